@@ -139,7 +139,7 @@ export class TestTill {
     const sale = await TestBed.inject(SaleCartService).snapshot();
     const facts = await TestBed.inject(SaleFactsService).get();
     const payments = [{ PaymentMethod: methods[terminal ?? 'none'], amount: sale.totals.total }];
-    const open = { customer: null, dateOfSupply: null, change: 0 };
+    const open = { customer: null, dateOfSupply: null, change: 0, missing: 0 };
     const request = buildSaleRequest(sale, { ...facts, ...open, payments });
     const share = terminal ? Math.round(sale.totals.total * 100) : 0;
     await TestBed.inject(SalePaymentService).pay(request, { terminal, share });

@@ -29,9 +29,10 @@ async function pay(
     ...newTender,
     method: methods.find((method) => method.name === name),
   }));
-  const { payments, change } = settleTender(tender, methods, sale.totals.total);
+  const { payments, change, missing } = settleTender(tender, methods, sale.totals.total);
 
-  const request = buildSaleRequest(sale, { ...facts, customer, dateOfSupply: null, payments, change });
+  const paid = { payments, change, missing };
+  const request = buildSaleRequest(sale, { ...facts, ...paid, customer, dateOfSupply: null });
   const card = terminalShare(payments, true);
   await TestBed.inject(SalePaymentService).pay(request, card);
   return change;

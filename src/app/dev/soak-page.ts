@@ -127,6 +127,7 @@ export class SoakPage implements Soak {
       dateOfSupply: null,
       payments: [{ PaymentMethod: method, amount: total }],
       change: 0,
+      missing: 0,
     });
     const isByPhone = method.type === PaymentMethodType.SOFTPOS;
     const card = isByPhone

@@ -53,6 +53,7 @@ export async function pay(till: TestTill, owed = 0): Promise<StoredInvoice | und
     dateOfSupply: '2030-01-31',
     payments: [{ PaymentMethod, amount: sale.totals.total - owed }],
     change: 0,
+    missing: owed,
   });
   await TestBed.inject(SalePaymentService).pay(request, { share: 0 });
   return till.receipts.at(-1);

@@ -45,7 +45,9 @@ import { DiscountLimitService } from '../discount-limit-service';
 import { OfflineSalesService } from '../offline/offline-sales-service';
 import { isLocked, type TerminalShare } from '../record/payment-record';
 import { buildSaleRequest } from '../request/build-sale-request';
+import type { SaleFacts } from '../request/sale-facts';
 import { SaleFactsService, type RegisterFacts } from '../request/sale-facts-service';
+import type { SaleRequest } from '../request/sale-request';
 import { SalePaymentService } from '../sale-payment-service';
 import { isOffered, methodsOf } from '../tender/offered-methods';
 import {
@@ -305,7 +307,7 @@ export class PaymentPage {
 
   private async pay(
     sale: CartSnapshot,
-    { payments, change }: TenderResult,
+    { payments, change, missing }: TenderResult,
     card: TerminalShare,
   ): Promise<void> {
     const till = this.registerFacts();
@@ -321,9 +323,19 @@ export class PaymentPage {
       dateOfSupply: this.dateOfSupply() || null,
       payments,
       change,
+      missing,
     };
-    const request = buildSaleRequest(sale, facts, this.attemptId());
-    await this.payments.pay(request, card);
+    await this.payments.pay(await this.buildRequest(sale, facts), card);
+  }
+
+  private async buildRequest(sale: CartSnapshot, facts: SaleFacts): Promise<SaleRequest> {
+    try {
+      return buildSaleRequest(sale, facts, this.attemptId());
+    } catch (error) {
+      // The total doesn't fit the products. Show the cashier the right one.
+      await this.cart.recalculate();
+      throw error;
+    }
   }
 
   /** Checks whether the sale can go ahead. If not, shows the cashier the reason. */

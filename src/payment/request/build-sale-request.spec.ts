@@ -1,17 +1,20 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it } from 'vitest';
 import { DiscountType, PaymentMethodType } from '../../core/app-constants';
+import { roundAmount } from '../../core/money/money-helpers';
 import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
 import { RegisterService } from '../../registers/register-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
-import { older, TestTill } from '../till.testing';
-import { buildSaleRequest } from './build-sale-request';
+import { newer, older, TestTill } from '../till.testing';
+import { buildSaleRequest, DifferentTotalError } from './build-sale-request';
+import type { SaleFacts } from './sale-facts';
 import { SaleFactsService } from './sale-facts-service';
 import { sendSale } from './send-sale';
 
 let till: TestTill;
 afterEach(() => till.close());
 
+const cash = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
 const cheese = { id: 2, name: 'Cheese', price: 3, quantity: 2, extra: {} };
 
 it.each([
@@ -43,13 +46,13 @@ it.each([
     if (discount > 0) await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: discount });
 
     const sale = await cart.snapshot();
-    const cash = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
     const facts = {
       ...(await TestBed.inject(SaleFactsService).get()),
       customer: null,
       dateOfSupply: '2030-01-31',
       payments: [{ PaymentMethod: cash, amount: sale.totals.total }],
       change: 0.5,
+      missing: 0,
     };
     const request = buildSaleRequest(sale, facts);
     // An offline receipt lists the taxes of its products, even if the tax list on the device doesn't contain them yet.
@@ -79,4 +82,33 @@ it.each([
     ]);
   },
   60_000,
+);
+
+it.each([older, newer])(
+  'refuses a sale whose payments don’t cover exactly what its products cost ($email)',
+  async (seller) => {
+    till = await TestTill.open(seller);
+    await till.add('1001');
+    await till.add('2014');
+    const sale = await TestBed.inject(SaleCartService).snapshot();
+    const { total } = sale.totals;
+    const inCash = (amount: number) => [{ PaymentMethod: cash, amount: roundAmount(amount) }];
+    const facts = {
+      ...(await TestBed.inject(SaleFactsService).get()),
+      ...{ customer: null, dateOfSupply: null, payments: inCash(total), change: 0, missing: 0 },
+    };
+    const build = (changes: Partial<SaleFacts>, lines = sale.lines) => {
+      buildSaleRequest({ ...sale, lines }, { ...facts, ...changes });
+    };
+
+    build({});
+    build({ payments: inCash(total - 0.01) });
+    build({ payments: inCash(total - 20), missing: 20, customer: { id: 4, name: 'Nasser' } });
+
+    for (const amount of [total - 20, total + 20])
+      expect(() => build({ payments: inCash(amount) })).toThrow(DifferentTotalError);
+    expect(() => build({ payments: inCash(total - 20), missing: 20 })).toThrow(DifferentTotalError);
+    // On a full device, another tab can store the new total of a cart without its new products.
+    expect(() => build({}, sale.lines.slice(1))).toThrow(DifferentTotalError);
+  },
 );

@@ -1,17 +1,21 @@
 import { PaymentMethodType, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
-import { roundAsPrinted } from '../../core/money/money-helpers';
+import { PrecisionMath, sumOf } from '../../core/money/precision-math';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import { splitInvoiceByTemplates, type TemplatePrintJob } from '../../receipts/kitchen-tickets';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
+import { calculateTotals } from '../../sale/cart/totals/calculate-totals';
 import { buildSaleInvoicePayload, buildSoldCart, saleTemplateOf } from './newer-sale';
 import { buildOlderSale } from './older-sale';
 import type { SaleFacts } from './sale-facts';
 import type { OlderReceiptFacts, SaleRequest } from './sale-request';
 import { toStoredVariants } from './to-stored-variants';
 
+/** By how much the payments may differ from the total, in SAR, because each of them is rounded. */
+const ROUNDING = 0.01;
+
 /**
- * Thrown if the back end would record a different total from the one that the cashier sees. The customer must not be
- * charged in this case.
+ * Thrown if the products, the payments and the total that the cashier sees don't agree. The customer must not be charged
+ * in this case.
  */
 export class DifferentTotalError extends Error {
   override readonly name = 'DifferentTotalError';
@@ -29,6 +33,7 @@ export function buildSaleRequest(
   facts: SaleFacts,
   attemptId: string = crypto.randomUUID(),
 ): SaleRequest {
+  checkTotal(cart, facts);
   const isByPhone = facts.payments.some(({ PaymentMethod: { type } }) => type === PaymentMethodType.SOFTPOS);
   const id = isByPhone ? attemptId : cart.saleId;
   const sale = { ...cart, saleId: id };
@@ -44,11 +49,23 @@ export function buildSaleRequest(
   }
 
   const sold = buildSoldCart(sale, register);
-  const isWhole = sold.lineItems.length === sale.lines.length;
-  if (!isWhole || roundAsPrinted(sold.amountSummary.total) !== total)
-    throw new DifferentTotalError('The back end would record a different total than the cashier sees.');
+  if (sold.lineItems.length !== sale.lines.length)
+    throw new DifferentTotalError('The back end would not record all products of the cart.');
   const { payload: body, options, timezone } = buildSaleInvoicePayload(sold, facts);
   return { family: 'newer', ...common, body, receipt: { options, timezone } };
+}
+
+/**
+ * Checks that the payments cover exactly what the products cost. They may not, because another tab can change the cart
+ * at any moment. If the device is full, the cart can even have a total that belongs to other products. So don't rely on
+ * this total, but calculate it again.
+ */
+function checkTotal(cart: CartSnapshot, { payments, missing, customer }: SaleFacts): void {
+  const { total } = calculateTotals(cart, cart.rules).totals;
+  // Only a known customer can pay later.
+  const covered = sumOf([...payments.map(({ amount }) => amount), customer ? missing : 0]);
+  if (total !== cart.totals.total || Math.abs(PrecisionMath.subtract(covered, total)) > ROUNDING)
+    throw new DifferentTotalError('The products, the payments and the total of the cart do not agree.');
 }
 
 /**

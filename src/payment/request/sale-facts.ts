@@ -17,4 +17,6 @@ export interface SaleFacts {
   /** The customer's payments. The change that the customer gets back is already subtracted. */
   readonly payments: readonly SalePayment[];
   readonly change: number;
+  /** The part of the total that the customer will pay later. */
+  readonly missing: number;
 }

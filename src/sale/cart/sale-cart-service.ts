@@ -125,10 +125,7 @@ export class SaleCartService {
     effect(() => {
       this.rules.settings();
       if (this.isLocked() || untracked(this.isEmpty)) return;
-      // The app recalculates the cart here because the settings have changed. If a payment prevents this, don't show a
-      // message, because the cashier hasn't tried to change anything.
-      const tell = (refusal: Refusal) => refusal === paymentUnderWay || this.tell(refusal);
-      untracked(() => void this.change(() => ({ type: 'rules' }), tell));
+      untracked(() => void this.recalculate());
     });
     // If another tab has changed the cart, load it again. Otherwise, the customer could be charged again in this tab
     // for a cart that was already paid for in the other tab.
@@ -213,6 +210,13 @@ export class SaleCartService {
   /** Empties the cart if it belongs to another register, an earlier shift or another user. */
   emptyIfForeign(): void {
     if (!this.storage.isOwn()) this.startEmptyCart();
+  }
+
+  /** Calculates the total again, because it may no longer fit the products or the shop's settings. */
+  async recalculate(): Promise<void> {
+    // If a payment prevents this, don't show a message, because the cashier hasn't tried to change anything.
+    const tell = (refusal: Refusal) => refusal === paymentUnderWay || this.tell(refusal);
+    await this.change(() => ({ type: 'rules' }), tell);
   }
 
   /** Waits until all requested changes have been applied, and then returns the cart. */
