@@ -412,7 +412,7 @@ test('if the back end refuses a sale paid by card, the cashier can refund the cu
   await backEnd('product', { sku: CLOCK, quantity: 1 });
   await addToCart(page, CLOCK);
   await payForSoldOutClock(page, backEnd);
-  const giveBack = page.getByRole('button', { name: 'Give back 66.00 SAR' });
+  const giveBack = page.getByRole('button', { name: 'Give customer 66.00 SAR back' });
   await giveBack.click();
   await page.locator('.close-overlay').click();
   await expect(page.locator('#refusal')).toBeVisible();
