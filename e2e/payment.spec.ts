@@ -442,6 +442,37 @@ test('if the back end refuses a sale after the card was charged, the cashier can
   expect(await closeAndReport(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
 });
 
+test('the app reminds the cashier to refund a card, even after a restart, if the sale was paid in cash without a network', async ({
+  openTill,
+  server,
+}) => {
+  const page = await openTill();
+  await fillCart(page, { device: paymentDevice });
+  await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
+  await page.reload();
+  const refusal = { status: 400, json: { message: 'Out of stock' } };
+  await page.route('**/sell', (route) => route.fulfill(refusal), { times: 1 });
+  await page.locator('#pay-btn').click();
+  await page.getByRole('radio', { name: 'Mada' }).check();
+  await page.locator('#pay-now').click();
+  await expect(page.locator('#paid-by-card')).toBeVisible();
+
+  await loseNetwork(page);
+  await page.getByRole('radio', { name: 'Cash' }).check();
+  await page.locator('#pay-now').click();
+  const { number } = await printedReceipt(page);
+  const refund = page.locator('ion-alert', { hasText: 'Refund 60.00 SAR on the card terminal' });
+  await expect(refund).toBeVisible();
+  await page.reload();
+  await refund.getByRole('button', { name: 'Money given back' }).click();
+  await expect(refund).toHaveCount(0);
+  await regainNetwork(page);
+  const client = await signInClient(server, cashier.email);
+  const find = () => client.ask('GET', `/api/orders/invoices?type=all&invoiceNumber=${number}`);
+  await expect.poll(async () => (await find()).result).toHaveLength(1);
+  expect(await closeAndReport(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
+});
+
 test('even after a sign-out, the app reminds the cashier to refund a card payment whose sale the back end refused', async ({
   backEnd,
   openTill,

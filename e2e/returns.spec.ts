@@ -322,10 +322,14 @@ for (const till of [older, newer]) {
     const handOut = page.locator('ion-alert');
     await expect(handOut).toContainText(number);
     await expect(handOut).toContainText((2 * cover - 20).toFixed(2));
-    await page.locator('#cash-handed-out').click();
-    // A restart can close this alert before the cashier has read it, so the app names the amount again.
+    // A restart can close this alert before the cashier has read it, so the app shows it again.
     await restart(page, '/invoice-list');
-    await expect(page.locator('ion-toast')).toContainText((2 * cover - 20).toFixed(2));
+    await expect(handOut).toContainText((2 * cover - 20).toFixed(2));
+    await page.locator('#cash-handed-out').click();
+    await expect(handOut).toHaveCount(0);
+    await restart(page, '/invoice-list');
+    await expect(page.locator('ion-toast')).toContainText(/R\d{8}-\d+/);
+    await expect(handOut).toHaveCount(0);
     await expect(page.locator('.open-payment')).toHaveCount(0);
     expect((await endShift(client, till.registerId)).taken).toEqual({ Cash: cover });
   });

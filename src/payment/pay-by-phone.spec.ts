@@ -54,7 +54,7 @@ describe.each([
     { moment: 'after the customer has paid in cash', isOpen: false },
     { moment: 'while the back end has not yet confirmed a cash payment', isOpen: true },
   ])('tells the cashier to return the sale if the card is charged late, $moment', async ({ isOpen }) => {
-    const showAlert = vi.spyOn(TestBed.inject(AlertService), 'showAlert').mockResolvedValue();
+    const ask = vi.spyOn(TestBed.inject(AlertService), 'ask').mockResolvedValue(undefined);
     const late = Promise.withResolvers<{ paymentStatus: number }>();
     vi.spyOn(TestBed.inject(SoftPos), 'purchase').mockReturnValueOnce(late.promise);
     const paid = till.pay('softpos');
@@ -72,8 +72,8 @@ describe.each([
     await till.device.callDevSwitch('charge', { reference });
     late.resolve({ paymentStatus: 1 });
     till.device.beforeRequest = () => undefined;
-    await till.device.until(() => expect(showAlert).toHaveBeenCalledOnce());
-    expect(showAlert.mock.lastCall?.[0].message).toContain('Return this sale');
+    await till.device.until(() => expect(ask).toHaveBeenCalledOnce());
+    expect(ask.mock.lastCall?.[0].message).toContain('Return this sale');
     await till.device.until(() => expect(service().open().size).toBe(0));
     expect(await till.closeRegister()).toEqual({ sales: 2, Cash: price, 'Velmo Pay': price });
   });

@@ -5,10 +5,11 @@ import { Router } from '@angular/router';
 import { filter, Subject } from 'rxjs';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { inBackground } from '../core/http/back-end-request';
-import { AlertService } from '../core/messages/alert-service';
+import { type AlertContent, AlertService } from '../core/messages/alert-service';
 import { formatAmount } from '../core/money/money-helpers';
 import { PaymentUnderWay } from '../core/session/payment-under-way';
 import { SessionEvents } from '../core/session/session-events';
+import { CardTerminalService } from '../core/terminal/card-terminal-service';
 import { injectText } from '../core/text/inject-text';
 import { navigationEnded } from '../core/timing/navigation-ended';
 import { MerchantRuns } from '../offline/merchant-run';
@@ -33,7 +34,7 @@ import { NearPayService } from './terminal/near-pay-service';
 /** The operations that differ between sales, returns and debt payments. */
 export interface PaymentKindOperations<Request, Answer> extends Omit<
   PaymentOperations<Request, Answer>,
-  'send' | 'chargedInVain'
+  'send' | 'remind'
 > {
   readonly kind: PaymentKind;
   /**
@@ -56,6 +57,11 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
    * that only exists because of this charge, or to `undefined` if there is none.
    */
   findUnwantedSale?(record: PaymentRecord<Request, Answer>): Promise<string | undefined>;
+  /**
+   * Returns what the cashier still has to do after a payment has ended, or `undefined` if the terminal has approved a
+   * charge too late. All kinds of payments have the same reminder of such a charge.
+   */
+  reminderOf?(record: PaymentRecord<Request, Answer>): AlertContent | undefined;
 }
 
 /** Thrown if the card terminal can't be started. No card was charged or refunded in this case. */
@@ -72,6 +78,7 @@ export class Payments<Request, Answer> {
   protected readonly connection = inject(OnlineOfflineService);
   private readonly router = inject(Router);
   private readonly phone = inject(NearPayService);
+  private readonly terminals = inject(CardTerminalService);
   private readonly alerts = inject(AlertService);
   private readonly underWay = inject(PaymentUnderWay);
   private readonly translate = injectText();
@@ -121,11 +128,11 @@ export class Payments<Request, Answer> {
       ...operations,
       send: (record, stop) =>
         operations.send(record, stop, record.id === this.tappedId ? undefined : inBackground()),
-      ended: (record, giveBack) => {
-        operations.ended(record, giveBack);
+      ended: (record) => {
+        operations.ended(record);
         this.settled.next(record.id);
       },
-      chargedInVain: (record, halalas) => void this.tellChargedInVain(record, formatAmount(halalas / 100)),
+      remind: (record) => this.showReminder(record),
     });
     this.open = this.driver.open;
 
@@ -233,29 +240,52 @@ export class Payments<Request, Answer> {
     }
   }
 
+  /** Reminds the cashier of money that still has to change hands after the payment has ended, until this is confirmed. */
+  protected remind(record: PaymentRecord<Request, Answer>): Promise<void> {
+    return this.driver.remind(record);
+  }
+
   protected async findOpen(): Promise<void> {
     await navigationEnded(this.router);
     await this.driver.recover();
   }
 
+  private async showReminder(record: PaymentRecord<Request, Answer>): Promise<void> {
+    const reminder = this.operations.reminderOf?.(record) ?? (await this.reminderOfCharge(record));
+    await this.underWay.whenOver();
+    await this.alerts.ask(reminder);
+  }
+
   /**
-   * Asks the cashier to settle an amount with the customer, because the terminal has charged or refunded it after the
-   * cashier had finished the payment in another way.
+   * Returns a message that asks the cashier to settle an amount with the customer, because the terminal has charged or
+   * refunded it after the cashier had finished the payment in another way.
    */
-  private async tellChargedInVain(record: PaymentRecord<Request, Answer>, amount: string): Promise<void> {
+  private async reminderOfCharge(record: PaymentRecord<Request, Answer>): Promise<AlertContent> {
+    const amount = formatAmount(paidAmount(record) / 100);
     const number = await this.operations.findUnwantedSale?.(record);
     const toCustomer = number
-      ? ['This payment has completed sale {{number}}. Return this sale to refund the customer.', 'Ok']
-      : ['Give {{amount}} SAR back to the customer', 'Money given back'];
+      ? [
+          'The card was charged for an extra sale, {{number}}. Return this sale to refund the customer.',
+          'I will return this sale',
+        ]
+      : [
+          this.terminals.isPaymentDevice
+            ? 'Refund {{amount}} SAR on the card terminal'
+            : 'Give {{amount}} SAR back to the customer',
+          'Money given back',
+        ];
     const [task = '', done = ''] =
       this.kind === 'return'
         ? ['Take {{amount}} SAR back from the customer', 'Customer has paid it back']
         : toCustomer;
-    await this.underWay.whenOver();
-    await this.alerts.showAlert({
-      header: this.translate('The card terminal has approved {{amount}} SAR after all', { amount }),
+    // The sale was completed and also paid in another way.
+    const isTooMuch = record.answer !== undefined && number === undefined;
+    return {
+      header: isTooMuch
+        ? this.translate('The card was charged more than is due.')
+        : this.translate('The card terminal has approved {{amount}} SAR after all', { amount }),
       message: this.translate(task, { amount, number }),
       buttons: [{ text: this.translate(done) }],
-    });
+    };
   }
 }

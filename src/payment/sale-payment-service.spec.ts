@@ -108,19 +108,25 @@ it('completes the sale if the card terminal approves the charge after the cashie
   expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 34.5 });
 });
 
-it('asks the cashier to give the money back if the card terminal approves the charge after the customer has paid in cash', async () => {
-  const showAlert = vi.spyOn(TestBed.inject(AlertService), 'showAlert').mockResolvedValue();
+it('asks the cashier to give the money back if the card terminal approves the charge after the customer has paid in cash, until the cashier has done so', async () => {
+  const ask = vi.spyOn(AlertService.prototype, 'ask').mockReturnValue(new Promise(() => undefined));
   const approve = await payWithSlowTerminal();
   await service().answer(cart().saleId(), false);
   await till.payInCash();
 
   approve();
-  await till.device.until(() => expect(showAlert).toHaveBeenCalledOnce());
+  await till.device.until(() => expect(ask).toHaveBeenCalledOnce());
+  ask.mockResolvedValue(undefined);
+  await till.restart();
+  await till.device.until(async () => expect(await records()).toEqual([]));
+  await till.restart();
+  expect(ask).toHaveBeenCalledTimes(2);
+  ask.mockRestore();
   expect(await till.closeRegister()).toEqual({ sales: 1, Cash: 34.5 });
 });
 
 it('asks the cashier to give the money back if the cashier has answered “No” for two charges, and the terminal then approves the first', async () => {
-  const showAlert = vi.spyOn(TestBed.inject(AlertService), 'showAlert').mockResolvedValue();
+  const ask = vi.spyOn(TestBed.inject(AlertService), 'ask').mockResolvedValue(undefined);
   const approveFirst = await payWithSlowTerminal();
   await service().answer(cart().saleId(), false);
   await payWithSlowTerminal();
@@ -128,7 +134,7 @@ it('asks the cashier to give the money back if the cashier has answered “No”
   await till.payInCash();
 
   approveFirst();
-  await till.device.until(() => expect(showAlert).toHaveBeenCalledOnce());
+  await till.device.until(() => expect(ask).toHaveBeenCalledOnce());
 });
 
 it('if the back end refuses a sale paid by card, the cashier can correct the cart and use the same payment, or refund it', async () => {

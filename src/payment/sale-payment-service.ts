@@ -18,7 +18,14 @@ import { OfflineSalesService } from './offline/offline-sales-service';
 import { Payments } from './payments';
 import { purchaseNotes } from './record/card-purchases';
 import type { Outcome } from './record/payment-driver';
-import { isLocked, missingAmount, paidAmount, type TerminalShare } from './record/payment-record';
+import {
+  excessAmount,
+  isLocked,
+  missingAmount,
+  paidAmount,
+  type TerminalShare,
+} from './record/payment-record';
+import { rowOf } from './record/payment-record-store';
 import { readSoldCarts, soldCartNote } from './record/sold-carts';
 import type { SaleAnswer, SaleRecord, SaleRequest } from './request/sale-request';
 import { sendSale } from './request/send-sale';
@@ -43,17 +50,29 @@ export class CartNotKeptError extends Error {
 
 /**
  * Returns what the device stores about a completed sale: the ID of its cart, so that the customer can't be charged
- * twice for the same cart; the receipt and the kitchen tickets, until they are printed; and the card payment, so that
- * it can be refunded.
+ * twice for the same cart; the receipt and the kitchen tickets, until they are printed; the card payment, so that it
+ * can be refunded; and a reminder if the customer still gets money back.
  */
 function notesOf(record: SaleRecord): readonly ConfigRow[] {
   const { answer, request } = record;
   if (!answer) return [];
+  const reminder = excessReminder(record);
   return [
     soldCartNote(record),
     createPrintNote(answer.invoice, request.tickets ?? []),
     ...purchaseNotes(record, answer.number, request.id),
+    ...(reminder ? [rowOf(reminder)] : []),
   ];
+}
+
+/**
+ * Returns the record that reminds the cashier to give money back, if the card was charged too much for a sale that goes
+ * into the offline queue. Otherwise, returns `undefined`: online, the payment page asks the cashier before the sale ends.
+ */
+function excessReminder(record: SaleRecord): SaleRecord | undefined {
+  const amount = excessAmount(record);
+  if (record.state !== 'sent' || amount === 0) return undefined;
+  return { ...record, id: `${record.id}/excess`, state: 'ended', charges: [{ amount, state: 'approved' }] };
 }
 
 /**
@@ -108,7 +127,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
       queue: (record) => this.offlineSales.queueSale(record, notesOf),
       notes: notesOf,
       changed: (id) => this.lockWhilePaid(id),
-      ended: (record, giveBack) => this.finish(record, giveBack),
+      ended: (record) => this.finish(record),
     });
     inject(SessionEvents).signedOut.subscribe(() => (this.startedAt = -Infinity));
   }
@@ -265,30 +284,24 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     else this.cart.unlock(id);
   }
 
-  private finish({ state, answer, request }: SaleRecord, giveBack: number): void {
+  private finish(record: SaleRecord): void {
+    const { state, answer, request } = record;
     if (!answer) return;
     if (state === 'stored') void this.offlineSales.updateAfterOnlineSale(request, answer);
-    void this.tellCompleted(answer, request.change, giveBack);
+    void this.tellCompleted(answer, request.change);
     this.receipts.print(answer.invoice, request.tickets ?? []);
+    const reminder = excessReminder(record);
+    if (reminder) void this.remind(reminder);
   }
 
   /**
-   * Tells the cashier that the sale is completed. The message also shows the change and any other amount that the
-   * cashier has to give back, because the payment page that showed them is closed by then.
+   * Tells the cashier that the sale is completed. The message also shows the change, because the payment page that
+   * showed the change is closed by then.
    */
-  private async tellCompleted(
-    { number, status }: SaleAnswer,
-    change: number,
-    giveBack: number,
-  ): Promise<void> {
+  private async tellCompleted({ number, status }: SaleAnswer, change: number): Promise<void> {
     const isUsual = !status || status === 'Completed' || status === 'Pending';
     const text = `${this.text('The sales has been completed')} ${number}`;
-    const due = this.changeText(change);
-    if (giveBack > 0)
-      due.push(
-        this.text('Give {{amount}} SAR back to the customer', { amount: formatAmount(giveBack / 100) }),
-      );
-    await this.messages.sold(isUsual ? text : `${text}: ${status}`, due);
+    await this.messages.sold(isUsual ? text : `${text}: ${status}`, this.changeText(change));
   }
 
   private changeText(change: number): string[] {

@@ -4,6 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { PaymentMethodType } from '../../core/app-constants';
+import { AlertService } from '../../core/messages/alert-service';
 import { MessageService } from '../../core/messages/message-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { PaymentDialog } from '../../payment/page/payment-dialog';
@@ -183,6 +184,28 @@ it('tells the cashier if the back end refuses a return after the cashier has clo
   await till.closeRegister();
   await till.device.until(() => expect(returns().open().get(String(id))?.record.state).toBe('refused'));
   expect(errorList).toHaveBeenCalledOnce();
+});
+
+it('reminds the cashier of a customer’s cash if the back end refuses the debt payment late, until the cashier has read it', async () => {
+  till = await TestTill.open(older);
+  const ask = vi.spyOn(AlertService.prototype, 'ask').mockReturnValue(new Promise(() => undefined));
+  const debtor = (await findInvoices()).find(({ debt }) => debt > 0);
+  if (!debtor) throw new Error('No invoice in the demo shop has a debt.');
+  const { id, debt } = debtor;
+  const sale = await firstValueFrom(http().getPosInvoiceById(id));
+  const cash = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
+  const paid = { amount: debt + 1, method: cash, register: await findRegister() };
+  loseNext(/receive-debit/);
+  await debits().pay(String(id), buildDebitRequest(sale, paid, crypto.randomUUID()), { share: 0 });
+  await till.device.until(() => expect(ask).toHaveBeenCalledOnce());
+
+  ask.mockResolvedValue(undefined);
+  await till.restart();
+  await debits().recover();
+  const records = till.database.config.where('key').startsWith('payment/');
+  await till.device.until(async () => expect(await records.count()).toBe(0));
+  expect(ask).toHaveBeenCalledTimes(2);
+  ask.mockRestore();
 });
 
 it('a refund that is higher than the first of two card payments is split between both payments', async () => {

@@ -1,8 +1,9 @@
 import { inject } from '@angular/core';
+import type { AlertContent } from '../../core/messages/alert-service';
 import { MessageService } from '../../core/messages/message-service';
 import { injectText } from '../../core/text/inject-text';
 import { type PaymentKindOperations, Payments } from '../../payment/payments';
-import type { TerminalShare } from '../../payment/record/payment-record';
+import type { PaymentRecord, TerminalShare } from '../../payment/record/payment-record';
 
 interface InvoicePaymentOperations<Request, Answer> extends PaymentKindOperations<Request, Answer> {
   /** Returns the invoice number of the earlier sale. Missing in requests that an older version of the app has stored. */
@@ -18,6 +19,14 @@ export class InvoicePayments<Request, Answer> extends Payments<Request, Answer> 
   constructor(operations: InvoicePaymentOperations<Request, Answer>) {
     const messages = inject(MessageService);
     const text = injectText();
+    const refusalOf = ({ request }: PaymentRecord<Request, Answer>) =>
+      operations.refusalText(operations.saleNumberOf(request) ?? '');
+    const refusalReminder = (record: PaymentRecord<Request, Answer>): AlertContent => ({
+      header: text('Payment not finished'),
+      subHeader: text(record.message ?? ''),
+      message: refusalOf(record),
+      buttons: [{ text: text('I will settle this payment') }],
+    });
     super({
       ...operations,
       send: async (record, stop, context) => {
@@ -25,11 +34,17 @@ export class InvoicePayments<Request, Answer> extends Payments<Request, Answer> 
         // `context` is only set when the app repeats the request in the background. By then, the cashier may have
         // closed the payment dialog, so show a message if the back end refuses the payment.
         if (context && outcome?.type === 'refused') {
-          const number = operations.saleNumberOf(record.request) ?? '';
-          void messages.errorList([operations.refusalText(number), text(outcome.message)]);
+          const { message } = outcome;
+          // The customer has paid a debt, but not through a card terminal of this device. Nothing else would remind the
+          // cashier of this money after a restart.
+          if (record.kind === 'debit' && record.share === 0)
+            void this.remind({ ...record, id: `${record.id}/refused`, state: 'ended', message });
+          else void messages.errorList([refusalOf(record), text(message)]);
         }
         return outcome;
       },
+      reminderOf: (record) =>
+        operations.reminderOf?.(record) ?? (record.share === 0 ? refusalReminder(record) : undefined),
     });
     this.saleNumberOf = operations.saleNumberOf;
   }

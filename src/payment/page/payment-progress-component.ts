@@ -1,4 +1,4 @@
-import { Component, computed, effect, input, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -6,6 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { cardOutline, cashOutline, cloudOfflineOutline, helpCircleOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { formatAmount } from '../../core/money/money-helpers';
+import { CardTerminalService } from '../../core/terminal/card-terminal-service';
 import type { OpenPayment } from '../record/payment-driver';
 import { isUnchargedPhoneSale, missingAmount } from '../record/payment-record';
 import type { PaymentDialog } from './payment-dialog';
@@ -86,14 +87,21 @@ export class PaymentProgressComponent {
 
   readonly payment = input.required<OpenPayment<unknown, { readonly number?: string }>>();
   readonly dialog = input.required<PaymentDialog<unknown, { readonly number?: string }>>();
+  private readonly terminals = inject(CardTerminalService);
   private readonly matter = computed(() => this.dialog().task());
 
   protected readonly texts = computed(() => {
     const { record } = this.payment();
     if (this.state() === 'refundByHand') return { ...texts.return, ...byHandTexts };
     if (isUnchargedPhoneSale(record)) return { ...texts.sale, ...attemptTexts };
-    const isOvercharged = record.state === 'stored' && record.kind !== 'return';
-    return isOvercharged ? { ...texts[record.kind], ...overchargedTexts } : texts[record.kind];
+    if (record.kind === 'return') return texts.return;
+    const isOvercharged = record.state === 'stored' || record.state === 'sent';
+    return {
+      ...texts[record.kind],
+      ...(isOvercharged && overchargedTexts),
+      // The money goes back onto the card. If the cashier gave cash instead, the drawer would be short.
+      ...(this.terminals.isPaymentDevice && { title: byHandTexts.title }),
+    };
   });
   readonly state = computed(() => this.matter()?.type ?? this.payment().activity);
   readonly riyals = computed(() => (this.matter()?.amount ?? missingAmount(this.payment().record)) / 100);

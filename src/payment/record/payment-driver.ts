@@ -1,6 +1,7 @@
 import { signal, type Signal } from '@angular/core';
 import { RetryDelay } from '../../core/timing/retry-delay';
 import type { ConfigRow } from '../../offline/database/database-schema';
+import type { LocalDatabase } from '../../offline/database/local-database';
 import { type MerchantRun, MerchantLeftError, type MerchantRuns } from '../../offline/merchant-run';
 import {
   advance,
@@ -48,16 +49,13 @@ export interface PaymentOperations<Request, Answer> {
    * cashier gave the money back.
    */
   notes(record: PaymentRecord<Request, Answer>): readonly ConfigRow[];
+  /** Called when a payment is complete. */
+  ended(record: PaymentRecord<Request, Answer>): void;
   /**
-   * Called when a payment is complete. If the card was charged too much, `giveBack` is the amount that the cashier
-   * still has to give back to the customer, in halalas (1/100 SAR).
+   * Asks the cashier to settle an amount with the customer after the payment has ended. Resolves when the cashier has
+   * confirmed this. `record` has the state "ended".
    */
-  ended(record: PaymentRecord<Request, Answer>, giveBack: number): void;
-  /**
-   * Called if the terminal approves a charge after the payment has ended without it. `record` is the payment's record
-   * from the time of the charge. `amount` is in halalas (1/100 SAR).
-   */
-  chargedInVain(record: PaymentRecord<Request, Answer>, amount: number): void;
+  remind(record: PaymentRecord<Request, Answer>): Promise<void>;
 }
 
 /**
@@ -184,14 +182,31 @@ export class PaymentDriver<Request, Answer> {
       }
       await deleteRecord(database, record, this.operations.notes(record));
       this.forget(id);
-      if (record.state === 'stored') this.operations.ended(record, 0);
+      if (record.state === 'stored') this.operations.ended(record);
     }, id);
+  }
+
+  /**
+   * Reminds the cashier of an amount that has to be settled with the customer, although the payment has ended. `record`
+   * has the state "ended". The device stores it until the cashier has confirmed the reminder, so that a restart repeats
+   * the reminder.
+   */
+  async remind(record: PaymentRecord<Request, Answer>): Promise<void> {
+    const { database } = await this.runs.begin();
+    await writeRecord(database, record).catch((error: unknown) => {
+      console.warn('A reminder could not be stored. A restart would not repeat it.', error);
+    });
+    await this.remindUntilConfirmed(database, record);
   }
 
   /** Continues the payments that were open when the app was last closed. */
   async recover(): Promise<void> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
+        if (found.state === 'ended') {
+          void this.remindUntilConfirmed(run.database, found);
+          continue;
+        }
         let record = await this.write(run, found, { type: 'restarted' });
         // Clean up payments that no cashier is waiting for any more. Delete a payment that the back end refused, but
         // keep it if the card was charged, so that the customer can get the money back. Move a sale that the back end
@@ -310,7 +325,7 @@ export class PaymentDriver<Request, Answer> {
           const answer = await this.operations.queue?.(record);
           if (answer !== undefined) {
             this.forget(record.id);
-            this.operations.ended({ ...record, answer }, step.giveBack);
+            this.operations.ended({ ...record, answer });
             return;
           }
           // The device couldn't queue the sale, so the sale has to be sent to the back end. If a cashier is waiting
@@ -333,7 +348,7 @@ export class PaymentDriver<Request, Answer> {
           }
           await deleteRecord(run.database, record, this.operations.notes(record));
           this.forget(record.id);
-          this.operations.ended(record, 0);
+          this.operations.ended(record);
           return;
       }
     }
@@ -372,11 +387,25 @@ export class PaymentDriver<Request, Answer> {
         ({ answer: stored }) => !record.answer || JSON.stringify(stored) === JSON.stringify(record.answer),
       );
       // After the cashier has said "No", the customer may have paid in another way, which ends the payment.
-      if (!isOpen && given.isApproved && charge?.id && this.deniedCharges.has(charge.id))
-        this.operations.chargedInVain(record, charge.amount);
+      if (isOpen || !given.isApproved || !charge?.id || !this.deniedCharges.has(charge.id)) return;
+      // Don't use the ID of the payment. Another attempt to pay may already have it.
+      await this.remind({
+        ...record,
+        id: charge.id,
+        state: 'ended',
+        charges: [{ ...charge, state: 'approved' }],
+      });
     } catch (error) {
       console.warn('A late answer of the card terminal could not be used. The cashier has to answer.', error);
     }
+  }
+
+  private async remindUntilConfirmed(
+    database: LocalDatabase,
+    record: PaymentRecord<Request, Answer>,
+  ): Promise<void> {
+    await this.operations.remind(record);
+    await deleteRecord(database, record);
   }
 
   /**

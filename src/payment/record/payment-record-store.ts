@@ -33,10 +33,13 @@ export async function readRecord<Request, Answer>(
   return row?.value as PaymentRecord<Request, Answer> | undefined;
 }
 
+export function rowOf(record: PaymentRecord): ConfigRow {
+  return { key: keyOf(record.kind, record.id), value: record };
+}
+
 export function writeRecord(database: LocalDatabase, record: PaymentRecord): Promise<void> {
-  const row: ConfigRow = { key: keyOf(record.kind, record.id), value: record };
   return changeDurably(database, (rows) => {
-    rows.put(row);
+    rows.put(rowOf(record));
   });
 }
 

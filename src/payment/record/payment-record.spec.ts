@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import {
   advance,
+  excessAmount,
   nextStep,
   paidAmount,
   type PaymentKind,
@@ -185,7 +186,7 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
           ...world,
           record: undefined,
           queue: record.request,
-          taken: world.taken - step.giveBack,
+          taken: world.taken - excessAmount(record),
         },
       ];
     case 'end':

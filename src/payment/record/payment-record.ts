@@ -3,10 +3,17 @@
  * of the payment, and reads it again after a crash. Amounts are in halalas (100 halalas are 1 riyal).
  */
 export interface PaymentRecord<Request = unknown, Answer = unknown> {
-  /** For a sale, the ID of the cart. For a return or a debt payment, the ID of the invoice. */
+  /**
+   * For a sale, the ID of the cart. For a return or a debt payment, the ID of the invoice. A record with the state
+   * "ended" has an ID of its own.
+   */
   readonly id: string;
   readonly kind: PaymentKind;
-  readonly state: 'prepared' | 'sent' | 'stored' | 'refused';
+  /**
+   * "ended": the payment is over, but the cashier still has to settle an amount with the customer, for example because
+   * the terminal has charged the card too late. The record stays on the device until the cashier has confirmed this.
+   */
+  readonly state: 'prepared' | 'sent' | 'stored' | 'refused' | 'ended';
   /** The request to the back end. Each retry sends exactly the same data. */
   readonly request: Request;
   /** The back end's answer, such as the invoice of a sale. `undefined` until the back end has stored the payment. */
@@ -108,8 +115,8 @@ export type PaymentStep =
   | { readonly type: 'refundByHand'; readonly amount: number }
   | { readonly type: 'send' }
   | { readonly type: 'removeCart' }
-  /** The sale goes into the offline queue. If the terminal has charged too much, `giveBack` is the difference. */
-  | { readonly type: 'queue'; readonly giveBack: number }
+  /** The sale goes into the offline queue. If the terminal has charged too much, the app reminds the cashier later. */
+  | { readonly type: 'queue' }
   /**
    * The payment is complete. If the terminal charged or refunded too much, `giveBack` is the difference. After a
    * charge, the cashier gives this amount back to the customer. After a refund, the customer gives it back to the
@@ -166,18 +173,18 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
   if (asked) return { type: 'askCashier', amount: asked.amount };
 
   const missing = missingAmount(record);
-  const giveBack = Math.max(0, paidAmount(record) - record.share);
   const charge: PaymentStep = isTapped ? { type: 'charge', amount: missing } : { type: 'waitForCashier' };
   switch (record.state) {
     case 'prepared':
       return chargesFirst(record) && missing > 0 ? charge : { type: 'send' };
     case 'sent':
       if (!record.isLeft) return { type: 'send' };
-      return record.isCartGone ? { type: 'queue', giveBack } : { type: 'removeCart' };
+      return { type: record.isCartGone ? 'queue' : 'removeCart' };
     case 'stored':
       if (missing > 0) return isRefundedByHand(record) ? { type: 'refundByHand', amount: missing } : charge;
-      return record.isCartGone ? { type: 'end', giveBack } : { type: 'removeCart' };
+      return record.isCartGone ? { type: 'end', giveBack: excessAmount(record) } : { type: 'removeCart' };
     case 'refused':
+    case 'ended':
       return { type: 'waitForCashier' };
   }
 }
@@ -220,6 +227,11 @@ export function paidAmount({ charges }: PaymentRecord): number {
 
 export function missingAmount(record: PaymentRecord): number {
   return Math.max(0, record.share - paidAmount(record));
+}
+
+/** Returns the amount that the terminal has charged or refunded too much, in halalas. */
+export function excessAmount(record: PaymentRecord): number {
+  return Math.max(0, paidAmount(record) - record.share);
 }
 
 /**
@@ -336,6 +348,7 @@ function leave<Record extends PaymentRecord>(record: Record): Record | undefined
       // back end answers.
       return record.kind === 'sale' ? { ...record, isLeft: true } : record;
     case 'stored':
+    case 'ended':
       return record;
   }
 }

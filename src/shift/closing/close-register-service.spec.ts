@@ -99,14 +99,15 @@ it('before the register closes, all payments that customers made on their debts 
 });
 
 it('tells the cashier if the back end refuses a payment on a customer’s debt because the register is closed', async () => {
-  const errorList = vi.spyOn(MessageService.prototype, 'errorList').mockResolvedValue(vi.fn());
+  const ask = vi.spyOn(AlertService.prototype, 'ask').mockResolvedValue(undefined);
   const debts = await receiveDebit();
   await till.closeRegister();
   await debts.sendNow();
-  expect(errorList.mock.lastCall?.[0]).toEqual([
-    expect.stringMatching(/^The payment for invoice/),
-    'register is not opened',
-  ]);
+  await till.device.until(() => expect(ask).toHaveBeenCalled());
+  expect(ask.mock.lastCall?.[0]).toMatchObject({
+    subHeader: 'register is not opened',
+    message: expect.stringMatching(/^The payment for invoice/) as unknown,
+  });
 });
 
 it('if a register should contain cash but no amount was entered, asks for confirmation before closing it', async () => {

@@ -1,13 +1,13 @@
 import { inject, Service } from '@angular/core';
-import { AlertService } from '../../../core/messages/alert-service';
 import { MessageService } from '../../../core/messages/message-service';
 import { formatAmount } from '../../../core/money/money-helpers';
-import { PaymentUnderWay } from '../../../core/session/payment-under-way';
 import { UsageEvents } from '../../../core/session/usage-events';
 import { injectText } from '../../../core/text/inject-text';
 import { PosRebornApiService } from '../../../offline/pos-reborn-api-service';
 import { type CardPurchase, nextRefund, refundNotes } from '../../../payment/record/card-purchases';
 import { outcomeOf } from '../../../payment/record/outcome-of';
+import type { PaymentRecord } from '../../../payment/record/payment-record';
+import { rowOf } from '../../../payment/record/payment-record-store';
 import { returnNote } from '../../../payment/record/sold-carts';
 import { createPrintNote } from '../../../receipts/print-notes';
 import { ReceiptPrinter } from '../../../receipts/receipt-printer';
@@ -55,6 +55,8 @@ interface ReturnAnswer {
   readonly isLate?: boolean;
 }
 
+type ReturnRecord = PaymentRecord<PaidReturn, ReturnAnswer>;
+
 /**
  * Refunds customers for returned products, and stores the returns in the back end. Each return is refunded and stored
  * only once, even if a request fails and is sent again.
@@ -67,19 +69,8 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
     const cards = inject(CardRefundService);
     const receipts = inject(ReceiptPrinter);
     const messages = inject(MessageService);
-    const alerts = inject(AlertService);
-    const underWay = inject(PaymentUnderWay);
     const usage = inject(UsageEvents);
     const text = injectText();
-    const askToHandOut = (cash: number, number: string) =>
-      alerts.showAlert({
-        header: text('Invoice Returned Successfully'),
-        subHeader: number,
-        message: text('Now give the customer of this invoice {{amount}} SAR in cash.', {
-          amount: formatAmount(cash),
-        }),
-        buttons: [{ text: text('Money given back'), id: 'cash-handed-out' }],
-      });
     super({
       kind: 'return',
       // The cashier can always try again to finish a return, even after the back end has refused it. If a part of the
@@ -111,22 +102,46 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
           'The return for invoice {{number}} could not be recorded, so don’t hand out cash. Try the return again.',
           { number },
         ),
-      notes: (record) => [
-        ...(record.answer ? [returnNote(record.answer.number, record.request.cash)] : []),
-        ...(record.answer?.invoice ? [createPrintNote(record.answer.invoice)] : []),
-        ...refundNotes(record, record.request.refundedSale.number ?? ''),
-      ],
-      ended: ({ answer, request: { cash = 0, refundedSale } }) => {
+      notes: (record) => {
+        const { answer, request } = record;
+        const reminder = cashReminder(record);
+        return [
+          ...(answer ? [returnNote(answer.number, reminder ? 0 : request.cash)] : []),
+          ...(reminder ? [rowOf(reminder)] : []),
+          ...(answer?.invoice ? [createPrintNote(answer.invoice)] : []),
+          ...refundNotes(record, request.refundedSale.number ?? ''),
+        ];
+      },
+      reminderOf: ({ answer, request: { cash = 0, refundedSale } }) =>
+        answer && {
+          header: text('Invoice Returned Successfully'),
+          subHeader: refundedSale.number,
+          message: text('Now give the customer of this invoice {{amount}} SAR in cash.', {
+            amount: formatAmount(cash),
+          }),
+          buttons: [{ text: text('Money given back'), id: 'cash-handed-out' }],
+        },
+      ended: (record) => {
+        const { answer, request } = record;
         const done = text('Invoice Returned Successfully');
-        const { number = '' } = refundedSale;
-        if (!answer?.isLate) void messages.returned(done);
-        else if (cash === 0) void messages.returned(`${done} ${number}`);
-        else void underWay.whenOver().then(() => askToHandOut(cash, number));
+        const reminder = cashReminder(record);
+        if (reminder) void this.remind(reminder);
+        else void messages.returned(answer?.isLate ? `${done} ${request.refundedSale.number ?? ''}` : done);
         usage.log('return', { action: 'actual_returned' });
         if (answer?.invoice) receipts.print(answer.invoice);
       },
     });
   }
+}
+
+/**
+ * Returns the record that reminds the cashier to hand out the cash for a return, if the back end recorded the return
+ * only after the cashier was told to wait. Otherwise, returns `undefined`.
+ */
+function cashReminder(record: ReturnRecord): ReturnRecord | undefined {
+  const { answer, request } = record;
+  const isDue = answer?.isLate === true && (request.cash ?? 0) > 0;
+  return isDue ? { ...record, id: answer.number, state: 'ended' } : undefined;
 }
 
 /**
