@@ -93,6 +93,12 @@ interface DrivenPayment<Request, Answer> extends OpenPayment<Request, Answer> {
   readonly progress: PaymentProgress;
 }
 
+/** What the cashier has said about a charge to which the terminal gave no clear answer. */
+interface CashierAnswer {
+  readonly chargeId: string;
+  readonly isApproved: boolean;
+}
+
 interface StepOptions {
   /** Whether the cashier has just tapped the Pay button. The app charges the card only if `isTapped` is `true`. */
   readonly isTapped?: boolean;
@@ -115,6 +121,8 @@ export class PaymentDriver<Request, Answer> {
   private waitingCashiers = 0;
   /** The IDs of the charges about which the cashier has said that the terminal didn't approve them. */
   private readonly deniedCharges = new Set<string>();
+  /** Shares the cashier's answers with the other tabs, because one of them may still be waiting for the terminal. */
+  private readonly otherTabs = new BroadcastChannel('answers about charges');
 
   readonly open: Signal<ReadonlyMap<string, OpenPayment<Request, Answer>>> = this.payments.asReadonly();
 
@@ -122,7 +130,9 @@ export class PaymentDriver<Request, Answer> {
     private readonly kind: PaymentKind,
     private readonly runs: MerchantRuns,
     private readonly operations: PaymentOperations<Request, Answer>,
-  ) {}
+  ) {
+    this.otherTabs.onmessage = ({ data }: MessageEvent<CashierAnswer>) => this.noteAnswer(data);
+  }
 
   /**
    * Starts a payment after the cashier has tapped on Pay. If another tab is working on a payment, waits until that work
@@ -147,8 +157,11 @@ export class PaymentDriver<Request, Answer> {
     const charge = this.payments()
       .get(id)
       ?.record.charges.find(({ state }) => state === 'asked');
-    if (charge?.id && isApproved) this.deniedCharges.delete(charge.id);
-    else if (charge?.id) this.deniedCharges.add(charge.id);
+    if (charge?.id) {
+      const answer: CashierAnswer = { chargeId: charge.id, isApproved };
+      this.noteAnswer(answer);
+      this.otherTabs.postMessage(answer);
+    }
     await this.applyEvent(id, { type: 'charged', isApproved, charge });
   }
 
@@ -250,6 +263,11 @@ export class PaymentDriver<Request, Answer> {
       progress.call?.stop.abort();
     }
     this.payments.set(new Map());
+  }
+
+  private noteAnswer({ chargeId, isApproved }: CashierAnswer): void {
+    if (isApproved) this.deniedCharges.delete(chargeId);
+    else this.deniedCharges.add(chargeId);
   }
 
   private progressOf(id: string): PaymentProgress | undefined {
