@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
 import type { AlertContent } from '../../core/messages/alert-service';
 import { MessageService } from '../../core/messages/message-service';
-import { htmlEntities } from '../../core/text/html-entities';
 import { injectText } from '../../core/text/inject-text';
 import { type PaymentKindOperations, Payments } from '../../payment/payments';
 import type { PaymentRecord, TerminalShare } from '../../payment/record/payment-record';
@@ -25,7 +24,7 @@ export class InvoicePayments<Request, Answer> extends Payments<Request, Answer> 
     const refusalReminder = (record: PaymentRecord<Request, Answer>): AlertContent => ({
       header: text('Payment not finished'),
       subHeader: text(record.message ?? ''),
-      message: htmlEntities(refusalOf(record)),
+      message: refusalOf(record),
       buttons: [{ text: text('I will settle this payment') }],
     });
     super({
