@@ -9,7 +9,12 @@ const enterGrid = (page: Page) => enterOwnRegister(page, 'manager@example.com', 
 const tile = (page: Page, name: string) => page.locator('app-product-tile .tap-area', { hasText: name });
 const category = (page: Page, name: string) => page.locator('app-category-bar').getByRole('button', { name });
 const total = (page: Page) => page.locator('#summary-btn');
-const pressBack = (page: Page) => page.evaluate(() => window.simulator?.pressBack());
+/** Presses the Back button as a person would: not before the page has reacted to the last tap. */
+const pressBack = (page: Page) =>
+  page.evaluate(async () => {
+    await new Promise(requestAnimationFrame);
+    window.simulator?.pressBack();
+  });
 
 test('ten fast taps on a product tile add ten units, which are still in the cart after a restart', async ({
   openTill,

@@ -76,7 +76,7 @@ test('if the network is lost during a sale, the sale is completed offline and la
   await page.locator('#pay-now').click();
   const { number, ...receipt } = await printedReceipt(page);
   expect(receipt).toMatchObject({ total: 75, paid: [75] });
-  await expect(page.locator('ion-toast')).toContainText(number);
+  await expect(page.locator('#toast-success')).toContainText(number);
   await expect(page.locator('app-sale-line')).toHaveCount(0);
   expect(await sales.added()).toBe(0);
 
