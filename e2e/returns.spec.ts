@@ -7,6 +7,7 @@ import { type DemoSale, newerSaleBody, olderSaleBody } from '../back-end/sales/d
 import { addToCart } from './cart-steps';
 import { endShift } from './end-shift';
 import { expect, signIn, test } from './fixtures';
+import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister, restart } from './register-steps';
 
 const { cash, mada, velmoPay } = paymentMethods;
@@ -160,6 +161,9 @@ for (const till of [older, newer]) {
     // sales have a `.return` button, so the entry without this button is the return.
     const returned = page.locator('app-invoice-card', { hasNot: page.locator('.return') });
     await expect(returned.first()).toBeVisible();
+    // Otherwise, the app would print the receipt after the restart, and the browser ignores taps while it prints. Returns
+    // of the newer API have no receipt.
+    if (till === older) await printedReceipt(page);
     // After a restart, the app shows the number of the completed return, so that the cashier doesn't refund the money
     // again.
     await page.reload();
