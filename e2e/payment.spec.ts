@@ -442,7 +442,7 @@ test('if the back end refuses a sale after the card was charged, the cashier can
   expect(await closeAndReport(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
 });
 
-test('the app reminds the cashier to refund a card, even after a restart, if the sale was paid in cash without a network', async ({
+test('if a sale was charged to a card and then paid in cash offline, the app reminds the cashier to refund the card, even after a restart', async ({
   openTill,
   server,
 }) => {

@@ -4,8 +4,8 @@ import { createApp } from '../back-end/back-end';
 const README = 'back-end/README.md';
 
 /**
- * Throws an error if the table of calls in the README of the local back end lacks a route, or names a route that
- * doesn't exist in this file. Developers of another back end rely on this table.
+ * Throws an error if the table of calls in the README of the local back end lacks a route, or if a route isn't in the
+ * file that the table names. Developers of another back end rely on this table.
  */
 export function checkCalls(): void {
   const described = callsInReadme();

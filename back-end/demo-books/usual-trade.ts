@@ -45,7 +45,7 @@ export function sellOnDay(till: DemoTill, { staff }: Merchant, day: number, open
       lines: lines.filter(({ sku }, position) => lines.findIndex((line) => line.sku === sku) === position),
       paidWith: [method],
       salesman: { id, name },
-      // Store credit belongs to a customer. The random customers below replace this one.
+      // Store credit always needs a customer. The next two lines may replace this customer with a random one.
       ...(method === storeCredit && { customerId: 100 }),
       ...(random() < 0.3 && { customerId: 100 + Math.floor(random() * 100) }),
       ...(isOnCredit && { customerId: pick(debtors), unpaid: 'everything' }),

@@ -20,7 +20,7 @@ export class PageHeading {
 
   /**
    * Focuses the heading if the focused element is no longer on the screen, because its page or the side menu has closed.
-   * The heading ignores all keys. A button would be pressed by the Enter of a barcode scanner.
+   * Don't focus a button instead, because the Enter of a barcode scanner would press this button.
    */
   takeLostFocus(): void {
     const focused = document.activeElement;

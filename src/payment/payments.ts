@@ -58,8 +58,8 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
    */
   findUnwantedSale?(record: PaymentRecord<Request, Answer>): Promise<string | undefined>;
   /**
-   * Returns what the cashier still has to do after a payment has ended, or `undefined` if the terminal has approved a
-   * charge too late. All kinds of payments have the same reminder of such a charge.
+   * Returns an alert that tells the cashier what is still to be done after a payment has ended. Returns `undefined` if
+   * the terminal has approved a charge too late, because that alert is the same for all kinds of payments.
    */
   reminderOf?(record: PaymentRecord<Request, Answer>): AlertContent | undefined;
 }
@@ -240,7 +240,10 @@ export class Payments<Request, Answer> {
     }
   }
 
-  /** Reminds the cashier of money that still has to change hands after the payment has ended, until this is confirmed. */
+  /**
+   * Reminds the cashier to give money back, or to collect money, after the payment has ended. A restart repeats the
+   * reminder until the cashier has confirmed it.
+   */
   protected remind(record: PaymentRecord<Request, Answer>): Promise<void> {
     return this.driver.remind(record);
   }

@@ -108,7 +108,7 @@ it('completes the sale if the card terminal approves the charge after the cashie
   expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 34.5 });
 });
 
-it('asks the cashier to give the money back if the card terminal approves the charge after the customer has paid in cash, until the cashier has done so', async () => {
+it('if the card terminal approves a charge after the customer has paid in cash, asks the cashier to give the money back, again after a restart', async () => {
   const ask = vi.spyOn(AlertService.prototype, 'ask').mockReturnValue(new Promise(() => undefined));
   const approve = await payWithSlowTerminal();
   await service().answer(cart().saleId(), false);

@@ -37,7 +37,7 @@ interface Addition {
   readonly quantity: number;
   /** The cart that the product is meant for. */
   readonly saleId: string;
-  /** The last product that had been reported as missed when the cashier picked this product. */
+  /** The number of the latest report of a missed product when the cashier picked this product. */
   readonly lastReport: number;
 }
 
@@ -159,7 +159,8 @@ export class AddProductService {
         ? this.pendingProducts.put(item, undefined, lastReport)
         : this.pendingProducts.reportMissed({ ...item.variant, quantity: item.quantity });
     const areAdded = (await Promise.all(items.map(put))).every(Boolean);
-    // If the cashier has picked a product and then chosen one of its variants, an earlier report may name the product.
+    // If the cashier has picked a product and then chosen one of its variants, the list of missed products may still
+    // contain the product itself, from an earlier attempt.
     if (areAdded && !items.some(({ variant }) => variant.name === picked.name))
       this.pendingProducts.takeFromMissed(picked.name, 1, lastReport);
     return areAdded;

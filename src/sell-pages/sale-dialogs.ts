@@ -226,8 +226,8 @@ export class SaleDialogs {
   }
 
   /**
-   * Reports a product as missed if the cashier has scanned its barcode instead of a serial number. The customer would
-   * otherwise leave with an unpaid product.
+   * Reports a product as missed if the cashier has scanned its barcode instead of a serial number. Otherwise, the
+   * customer could leave with an unpaid product.
    */
   private async reportIfProduct(code: string): Promise<void> {
     const found = await this.codes.find(code);

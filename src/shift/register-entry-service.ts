@@ -153,7 +153,7 @@ export class RegisterEntryService {
       );
     } catch (error) {
       // Check whether the register is open after all. The request may have reached the back end even though it failed
-      // here, for example if only the response was lost. Or another user has opened the register in the meantime.
+      // here, for example if only the response was lost. Another user may also have opened the register in the meantime.
       const register = requireUsable(await answerOf(this.registers.findRegister(registerId)), userId);
       if (register.status !== RegisterStatus.OPENED) throw error;
       const isRefused = error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500;

@@ -186,7 +186,7 @@ it('tells the cashier if the back end refuses a return after the cashier has clo
   expect(errorList).toHaveBeenCalledOnce();
 });
 
-it('reminds the cashier of a customer’s cash if the back end refuses the debt payment late, until the cashier has read it', async () => {
+it('if the back end refuses a debt payment late, reminds the cashier of the customer’s cash until the cashier confirms this', async () => {
   till = await TestTill.open(older);
   const ask = vi.spyOn(AlertService.prototype, 'ask').mockReturnValue(new Promise(() => undefined));
   const debtor = (await findInvoices()).find(({ debt }) => debt > 0);

@@ -133,7 +133,7 @@ export class ReturnLineComponent {
       void this.messages.error(this.text(key));
     }
     // Angular updates the field only if the number differs from the last rendered one. If the cashier leaves the field
-    // right after the last keystroke, the typed number hasn't been rendered yet. So wait until it has.
+    // right after the last keystroke, the typed number hasn't been rendered yet. So wait for the next rendering.
     afterNextRender(() => this.typing.set(undefined), { injector: this.injector });
   }
 }

@@ -406,7 +406,7 @@ export class PaymentDriver<Request, Answer> {
       );
       // After the cashier has said "No", the customer may have paid in another way, which ends the payment.
       if (isOpen || !given.isApproved || !charge?.id || !this.deniedCharges.has(charge.id)) return;
-      // Don't use the ID of the payment. Another attempt to pay may already have it.
+      // Don't use the ID of the payment, because another attempt to pay for the same cart may already have this ID.
       await this.remind({
         ...record,
         id: charge.id,

@@ -56,9 +56,9 @@ export function buildSaleRequest(
 }
 
 /**
- * Checks that the payments cover exactly what the products cost. They may not, because another tab can change the cart
- * at any moment. If the device is full, the cart can even have a total that belongs to other products. So don't rely on
- * this total, but calculate it again.
+ * Checks that the payments cover exactly what the products cost. Another tab can change the cart after the cashier has
+ * entered the payments. If the device is full, the cart can even have a total that belongs to other products. So don't
+ * rely on this total, but calculate it again.
  */
 function checkTotal(cart: CartSnapshot, { payments, missing, customer }: SaleFacts): void {
   const { total } = calculateTotals(cart, cart.rules).totals;

@@ -27,8 +27,8 @@ export class ShortageService {
   }
 
   /**
-   * Asks the back end for the current stock. The stock on this device is too old to be shown: by that stock, the cart
-   * has accepted the product.
+   * Asks the back end for the current stock. The stock on this device must be out of date, because the cart would
+   * otherwise have refused the product.
    */
   private async findStock(sku: string) {
     const { register } = await this.rules.get();

@@ -57,7 +57,7 @@ export function tenderOf({ family, body, total }: SaleRequest): Tender {
     family === 'older'
       ? (body.payments ?? []).map(({ amount, PaymentMethod: { name } }) => ({ amount, name }))
       : body.payments.map(({ amount, paymentMethodName: name }) => ({ amount, name }));
-  // Without any payment, the customer pays for the whole sale later.
+  // If the sale has no payments, the customer will pay for all of it later.
   const [first = { name: PaymentMethodType.POST, amount: total }] = payments;
   if (first.amount === total) return { ...newTender, method: first };
   return { isSplit: true, amounts: Object.fromEntries(payments.map(({ name, amount }) => [name, amount])) };

@@ -183,8 +183,8 @@ export class CartStorage {
     const { stamp } = this;
     const registerId = parseJson<number>(this.storage.getItem(LocalKey.registerId)) ?? stamp?.registerId;
     const register = this.sharedState.selectSnapshot(SharedState.getRegisterDetails);
-    // If another tab has closed the register and opened it again, this tab may still know only the earlier shift. The
-    // stored cart then has the ID of the new shift. Later shifts have higher IDs.
+    // If another tab has closed the register and opened it again, this tab may still know only the earlier shift, but
+    // the stored cart has the ID of the new shift. Later shifts have higher IDs, so use the higher ID.
     const shiftIds = [
       register.id === registerId ? register.shiftId : undefined,
       stamp?.registerId === registerId ? stamp?.shiftId : undefined,

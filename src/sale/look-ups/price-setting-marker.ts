@@ -12,7 +12,7 @@ import { ShopSettings } from '../../state/shop-settings';
 
 /**
  * How long to wait for the setting that says whether prices include tax, after the products have arrived. The setting
- * is requested together with the products, so it is usually there by then.
+ * is requested together with the products, so it has usually arrived by then.
  */
 const PATIENCE_MS = 50;
 
@@ -49,17 +49,17 @@ export class PriceSettingMarker {
   }
 
   /**
-   * Finds out from the prices themselves whether they include tax, because the setting is late. For this, compares them
-   * with the prices on the device, which never include tax. If they fit neither with nor without tax, or if the device
-   * doesn't have these products, returns the last known setting.
+   * Finds out whether the prices include tax if the setting hasn't arrived in time. For this, compares the prices with
+   * those on the device, which never include tax. Returns the last known setting if the comparison gives no clear
+   * answer, for example because the device doesn't have these products.
    */
   private async recognise(variants: readonly ProductVariant[]): Promise<PriceConfiguration> {
     const known = await this.settings.get('priceConfiguration', true);
     const stored = await this.storedVariants.findByVariantIds(variants.map(({ id }) => id));
     const fits = (status: TaxationType) =>
       variants.every(({ id, ProductVariantToStockLocations: [row] }) => {
-        const own = stored.find((one) => one.id === id);
-        const untaxed = row && own && findStockRow(row, own);
+        const copy = stored.find((one) => one.id === id);
+        const untaxed = row && copy && findStockRow(row, copy);
         if (!untaxed) return !row;
         const price = withTax(untaxed.retailPrice, row.Tax?.rate ?? 0, status);
         return roundAmount(price) === roundAmount(row.retailPrice);

@@ -120,8 +120,8 @@ export class ProductSearch {
   }
 
   /**
-   * Removes the search results, so that the cashier sees the scanned product in the cart. If a search is still running,
-   * it isn't cancelled, because its text may be the code of another product. This product is then added, too.
+   * Removes the search results, so that the cashier sees the scanned product in the cart. Doesn't cancel a running
+   * search, because its text may be the code of another product that has to be added, too.
    */
   clearForScan(): void {
     this.cancelled = new Subject();

@@ -35,7 +35,7 @@ interface StoredClosing {
   readonly request: RegisterCloseRequest;
   /**
    * When the shift was opened. The back end removes the shift's ID from a closed register, so this time identifies the
-   * shift afterwards. `undefined` if the back end didn't say when.
+   * shift afterwards. `undefined` if the time couldn't be loaded.
    */
   readonly openedAt?: string;
 }
@@ -123,8 +123,8 @@ export class CloseRegisterService {
 
   /**
    * Prints the report of a shift if the app was restarted, or lost the network, before the report arrived. Call this
-   * method when the back end has answered again. If it says that the shift goes on, the closing has failed, and the
-   * cashier has to count again.
+   * method when the back end can be reached again. If the shift is still open, the closing has failed, and the cashier
+   * has to count the money again.
    */
   async printMissedReport(register: Register): Promise<void> {
     const run = await this.runs.begin();

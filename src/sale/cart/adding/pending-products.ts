@@ -34,13 +34,16 @@ type Outcome = boolean | undefined;
 export type TargetCart = string | Promise<string | undefined>;
 
 /**
- * What one scan or tap couldn't add to the cart. Usually this is one piece, but the cashier can also choose several
- * pieces at once in a dialog.
+ * A scan or tap whose product couldn't be added to the cart. Usually the product is a single piece, but in a dialog, the
+ * cashier can choose several pieces at once.
  */
 interface MissedPiece extends NamedProduct {
-  /** The running number of the report. It shows whether the piece was missed before or after another scan began. */
+  /**
+   * The number of this report. Later reports have higher numbers, so the app knows whether the piece was reported before
+   * or after another scan began.
+   */
   readonly report: number;
-  /** The code that finds the product again. If only the scanned or typed text is known, this text. */
+  /** The SKU with which the app finds the product again. If there is none, the scanned or typed text. */
   readonly code: string;
   /** The number of pieces, or the weight of a weighed product. */
   readonly quantity: number;
@@ -103,16 +106,16 @@ export class PendingProducts {
   readonly areAwaited = this.awaited.asReadonly();
 
   /**
-   * Whether the cashier can see the list of products that couldn't be added. The sell page and the payment page show it.
-   * It is hidden behind other dialogs, and while a quotation is loading.
+   * Whether the cashier can see the list of products that couldn't be added. The list is on the sell page and on the
+   * payment page. The cashier can't see the list behind other dialogs, or while a quotation is loading.
    */
   private readonly isReadable = computed(
     () =>
       this.payment.isUnderWay() || (this.overlays.inFront() === 'nothing' && !this.quotation.isUnderWay()),
   );
   /**
-   * The pieces that couldn't be added to the cart, the latest first. When the next cart begins, only those pieces stay
-   * that the cashier hasn't had the time to read.
+   * The pieces that couldn't be added to the cart, the latest first. When the next cart begins, the list keeps only the
+   * pieces that the cashier hasn't had time to notice.
    */
   private readonly missedPieces = linkedSignal<string, readonly MissedPiece[]>({
     source: this.cart.saleId,
@@ -158,7 +161,8 @@ export class PendingProducts {
     this.underWay.update((others) => [...others, started]);
     void ended.then((isAdded) => {
       this.underWay.update((all) => all.filter((one) => one !== started));
-      // An earlier scan of the same code may have found no product.
+      // If an earlier scan of this code has found no product, the code itself is in the list of missed products. Remove
+      // the code, because its product is in the cart now.
       if (isAdded && typeof product === 'string') this.takeFromMissed(product, 1, lastReport);
     });
     return ended;
@@ -191,9 +195,9 @@ export class PendingProducts {
 
   /**
    * Adds an item to the cart and returns whether this succeeded. If the cart refuses the item, shows it with the reason
-   * in the list of products that couldn't be added. If the cart accepts the item, takes its quantity off this list,
-   * because cashiers scan a refused product again. Only the reports up to `lastReport` count: later ones are about other
-   * pieces, which were scanned while this item was being added.
+   * in the list of products that couldn't be added. If the cart accepts the item, takes as many pieces of the same
+   * product off this list, because cashiers scan a refused piece again. Pieces that were reported after `lastReport`
+   * stay in the list. They are other pieces, which the cashier scanned while this item was being added.
    */
   async put(item: SellItem, origin?: ItemOrigin, lastReport = this.lastReport): Promise<boolean> {
     const { quantity, variant } = item;
