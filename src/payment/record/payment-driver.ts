@@ -7,6 +7,7 @@ import {
   advance,
   type ChargeAnswer,
   type ChargePart,
+  excessAmount,
   nextStep,
   type PaymentEvent,
   type PaymentKind,
@@ -360,7 +361,7 @@ export class PaymentDriver<Request, Answer> {
           record = await this.send(run, record, isTapped);
           break;
         case 'end':
-          if (step.giveBack > 0) {
+          if (excessAmount(record) > 0) {
             this.show(record);
             return;
           }

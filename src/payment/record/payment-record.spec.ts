@@ -197,7 +197,7 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
           ...world,
           record: undefined,
           cart: record.kind === 'sale' ? world.cart : 'sold',
-          taken: world.taken - step.giveBack,
+          taken: world.taken - excessAmount(record),
         },
       ];
   }

@@ -118,11 +118,10 @@ export type PaymentStep =
   /** The sale goes into the offline queue. If the terminal has charged too much, the app reminds the cashier later. */
   | { readonly type: 'queue' }
   /**
-   * The payment is complete. If the terminal charged or refunded too much, `giveBack` is the difference. After a
-   * charge, the cashier gives this amount back to the customer. After a refund, the customer gives it back to the
-   * cashier.
+   * The payment is complete. If the terminal has charged or refunded too much, the cashier first has to settle the
+   * difference with the customer.
    */
-  | { readonly type: 'end'; readonly giveBack: number }
+  | { readonly type: 'end' }
   | { readonly type: 'waitForCashier' };
 
 /**
@@ -182,7 +181,7 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
       return { type: record.isCartGone ? 'queue' : 'removeCart' };
     case 'stored':
       if (missing > 0) return isRefundedByHand(record) ? { type: 'refundByHand', amount: missing } : charge;
-      return record.isCartGone ? { type: 'end', giveBack: excessAmount(record) } : { type: 'removeCart' };
+      return { type: record.isCartGone ? 'end' : 'removeCart' };
     case 'refused':
     case 'ended':
       return { type: 'waitForCashier' };
@@ -215,7 +214,7 @@ export function cashierTaskOf(record: PaymentRecord, isAbandoned: boolean): Cash
   if (step.type === 'askCashier') return { type: 'asked', amount: step.amount };
   if (step.type === 'refundByHand') return step;
   const isInVain = isAbandoned && (record.state === 'prepared' || record.state === 'refused');
-  const due = step.type === 'end' ? step.giveBack : 0;
+  const due = step.type === 'end' ? excessAmount(record) : 0;
   const amount = isInVain ? paidAmount(record) : due;
   return amount > 0 ? { type: 'giveBack', amount } : undefined;
 }
