@@ -34,7 +34,6 @@ export class ReturnLineComponent {
     warning: alertCircleOutline,
   };
   protected readonly notation = quantityNotation;
-  protected readonly noLimit = Infinity;
 
   readonly line = input.required<ReturnLine>();
   readonly chosen = input.required<ChosenLine>();
@@ -82,9 +81,11 @@ export class ReturnLineComponent {
   /**
    * The number in the quantity field that the cashier is typing into, and the batch that the field belongs to. The field
    * of the whole line has no `trackNo`. The refund changes with every digit, but the field keeps the typed text until
-   * the cashier leaves the field, even if the field is empty or the number is too high.
+   * the cashier leaves the field, even if the field is empty or the number is too high. A refused number counts as 0.
    */
-  private readonly typing = signal<{ trackNo?: string; number: number | null } | undefined>(undefined);
+  private readonly typing = signal<
+    { trackNo?: string; number: number | null; isRefused: boolean } | undefined
+  >(undefined);
   readonly isPackBroken = computed(() => isPackBroken(this.line(), this.chosen()));
 
   readonly extrasPrice = computed(() =>
@@ -98,11 +99,11 @@ export class ReturnLineComponent {
   }
 
   typeQuantity(typed: number | null): void {
-    this.typing.set({ number: typed });
     const { maxToReturn } = this.line();
     const quantity = typed ?? 0;
-    const allowed = this.clampsQuantity() ? maxToReturn : 0;
-    this.quantityChange.emit(quantity > maxToReturn ? allowed : quantity);
+    const isRefused = quantity > maxToReturn && !this.clampsQuantity();
+    this.typing.set({ number: typed, isRefused });
+    this.quantityChange.emit(isRefused ? 0 : Math.min(quantity, maxToReturn));
   }
 
   isChosen({ trackNo }: ReturnTrack): boolean {
@@ -118,17 +119,18 @@ export class ReturnLineComponent {
   }
 
   typeBatchQuantity({ trackNo, maxToReturn }: ReturnTrack, typed: number | null): void {
-    this.typing.set({ trackNo, number: typed });
     const quantity = typed ?? 0;
-    this.trackChange.emit({ trackNo, quantity: quantity > maxToReturn ? 0 : quantity });
+    const isRefused = quantity > maxToReturn;
+    this.typing.set({ trackNo, number: typed, isRefused });
+    this.trackChange.emit({ trackNo, quantity: isRefused ? 0 : quantity });
   }
 
   /**
    * Replaces the typed number with the quantity that is really returned. Call this when the cashier has left the field.
-   * If the typed number was higher than `most`, the cashier sees a message.
+   * If the typed number was refused, the cashier sees a message.
    */
-  finishTyping(most: number): void {
-    if ((this.typing()?.number ?? 0) > most) {
+  finishTyping(): void {
+    if (this.typing()?.isRefused) {
       const key = 'Return Quantity Must be greater than zero and equal or less than sold quantity';
       void this.messages.error(this.text(key));
     }
