@@ -266,29 +266,28 @@ export class Payments<Request, Answer> {
   private async reminderOfCharge(record: PaymentRecord<Request, Answer>): Promise<AlertContent> {
     const amount = formatAmount(paidAmount(record) / 100);
     const number = await this.operations.findUnwantedSale?.(record);
-    const toCustomer = number
-      ? [
-          'The card was charged for an extra sale, {{number}}. Return this sale to refund the customer.',
-          'I will return this sale',
-        ]
-      : [
-          this.terminals.isPaymentDevice
-            ? 'Refund {{amount}} SAR on the card terminal'
-            : 'Give {{amount}} SAR back to the customer',
-          'Money given back',
-        ];
-    const [task = '', done = ''] =
-      this.kind === 'return'
-        ? ['Take {{amount}} SAR back from the customer', 'Customer has paid it back']
-        : toCustomer;
-    // The sale was completed and also paid in another way.
+    // The right sale was completed, but the customer has paid too much for it.
     const isTooMuch = record.answer !== undefined && number === undefined;
-    return {
-      header: isTooMuch
-        ? this.translate('The card was charged more than is due.')
-        : this.translate('The card terminal has approved {{amount}} SAR after all', { amount }),
-      message: this.translate(task, { amount, number }),
-      buttons: [{ text: this.translate(done) }],
-    };
+    const header = isTooMuch
+      ? this.translate('The card was charged more than is due.')
+      : this.translate('The card terminal has approved {{amount}} SAR after all', { amount });
+    const reminder = (message: string, done: string) => ({ header, message, buttons: [{ text: done }] });
+    if (this.kind === 'return')
+      return reminder(
+        this.translate('Take {{amount}} SAR back from the customer', { amount }),
+        this.translate('Customer has paid it back'),
+      );
+    if (number)
+      return reminder(
+        this.translate(
+          'The card was charged for an extra sale, {{number}}. Return this sale to refund the customer.',
+          { number },
+        ),
+        this.translate('I will return this sale'),
+      );
+    const task = this.terminals.isPaymentDevice
+      ? 'Refund {{amount}} SAR on the card terminal'
+      : 'Give {{amount}} SAR back to the customer';
+    return reminder(this.translate(task, { amount }), this.translate('Money given back'));
   }
 }
