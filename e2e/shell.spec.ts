@@ -18,6 +18,13 @@ async function becomePhone(page: Page): Promise<void> {
   await page.reload();
 }
 
+/** Signs in as a cashier, and then opens the invoice list in the side menu. */
+async function openInvoices(page: Page): Promise<void> {
+  await enterOwnRegister(page);
+  await page.locator('ion-menu-button').click();
+  await page.locator('app-side-menu').getByText('Invoices', { exact: true }).click();
+}
+
 test('the user can change the language and sign out in the side menu', async ({ openTill }) => {
   const page = await openTill();
   await openSharedParts(page);
@@ -48,9 +55,7 @@ test('after a page has opened or the side menu has closed, the focus is on the h
   openTill,
 }) => {
   const page = await openTill();
-  await enterOwnRegister(page);
-  await page.locator('ion-menu-button').click();
-  await page.locator('app-side-menu').getByText('Invoices', { exact: true }).click();
+  await openInvoices(page);
   await expect(page).toHaveTitle('Invoices – Velmo POS');
   const heading = page.getByRole('heading', { name: 'Invoices' });
   await expect(heading).toBeFocused();
@@ -267,9 +272,7 @@ test('on the invoice list, as on other main pages, the Back button asks whether 
   openTill,
 }) => {
   const page = await openTill();
-  await enterOwnRegister(page);
-  await page.locator('ion-menu-button').click();
-  await page.locator('app-side-menu').getByText('Invoices', { exact: true }).click();
+  await openInvoices(page);
   await page.waitForURL('**/invoice-list?navPage=Invoices');
   // Wait until the side menu is closed. Before that, the Back button would only close the menu.
   await expect(page.locator('ion-menu.show-menu')).toHaveCount(0);
