@@ -193,7 +193,7 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
     }
   });
 
-  it('refuses a return if the refund is wrong or belongs to no account, or if a product wasn’t sold or was already returned', async () => {
+  it('refuses a return if the refund is wrong or would be store credit without a customer, or if a product wasn’t sold or was already returned', async () => {
     const phones = { sku: '5001', quantity: 3, serials: ['PH-2001', 'PH-2002', 'PH-2003'] };
     const id = await sell(family, { lines: [phones], paidWith: [cash] });
     const sold = await read(family, id);

@@ -37,7 +37,7 @@ interface Addition {
   readonly quantity: number;
   /** The cart that the product is meant for. */
   readonly saleId: string;
-  /** The number of the latest report of a missed product when the cashier picked this product. */
+  /** When the cashier picked this product, the latest report of a missed product had this number. */
   readonly lastReport: number;
 }
 

@@ -26,7 +26,7 @@ const PAUSE_MS = 1_500;
   host: { 'aria-live': 'polite', 'aria-atomic': 'true' },
 })
 export class SpokenAmountComponent {
-  /** What the amount is, already translated. */
+  /** The name of the amount, such as "Total", already translated. */
   readonly label = input.required<string>();
   readonly value = input.required<number>();
 

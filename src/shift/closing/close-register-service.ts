@@ -154,9 +154,9 @@ export class CloseRegisterService {
   }
 
   /**
-   * Returns what has become of a closing whose answer never arrived:
+   * Returns what has happened to a closing whose answer never arrived:
    * - "closed": The register is closed, and the back end can still send the report of this shift.
-   * - "failed": The shift went on. If it is over by now, another device has closed it and printed its report.
+   * - "failed": The shift went on. If it is over by now, another device has ended it and printed its report.
    * - "report lost": The back end no longer sends the report, because the register has begun another shift.
    */
   private async outcomeOf(closing: StoredClosing): Promise<'closed' | 'failed' | 'report lost'> {
