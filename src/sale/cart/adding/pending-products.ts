@@ -151,9 +151,9 @@ export class PendingProducts {
   ): Promise<Result | false> {
     const { lastReport } = this;
     const ended = add(cart, lastReport).catch((error: unknown) => {
-      const name = typeof product === 'string' ? product : product.name;
-      console.error(`The product "${name}" could not be added to the cart.`, error);
-      return this.reportMissed(typeof product === 'string' ? { name } : product);
+      const missed = typeof product === 'string' ? { name: product } : product;
+      console.error(`The product "${missed.name}" could not be added to the cart.`, error);
+      return this.reportMissed(missed);
     });
     const saleId = signal(typeof cart === 'string' ? cart : undefined);
     if (typeof cart !== 'string') void cart.then((known) => saleId.set(known));
