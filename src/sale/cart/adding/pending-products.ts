@@ -228,9 +228,10 @@ export class PendingProducts {
     this.missedPieces.update((all) =>
       all.flatMap((piece) => {
         if (piece.name !== name || piece.report > lastReport || rest <= 0) return [piece];
-        const missing = PrecisionMath.subtract(piece.quantity, rest);
-        rest = -missing;
-        return missing > 0 ? [{ ...piece, quantity: missing }] : [];
+        const taken = Math.min(piece.quantity, rest);
+        rest = PrecisionMath.subtract(rest, taken);
+        const left = PrecisionMath.subtract(piece.quantity, taken);
+        return left > 0 ? [{ ...piece, quantity: left }] : [];
       }),
     );
   }
