@@ -61,6 +61,20 @@ test('a second tap on a dialog’s button doesn’t add the product behind the d
   await expect(total).toContainText('1 Item - 60.00');
 });
 
+test('a second tap on a product that wasn’t added doesn’t add the next product of the list', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  // Products that are scanned while a dialog is open aren't added to the cart.
+  await page.locator('#cart-menu').click();
+  await expect(page.locator('#clear-cart')).toBeVisible();
+  await scan(page, '4001', '2012');
+  await page.keyboard.press('Escape');
+  await tapTwice(page, page.getByRole('button', { name: 'Bread' }), 'app-sale-line');
+  await expect(page.locator('app-sale-line')).toHaveCount(1);
+});
+
 test('the Back button closes the payment page, but not while a card is being charged', async ({
   context,
   openTill,

@@ -3,6 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeOutline } from 'ionicons/icons';
+import { dropSecondTap } from '../../../components/overlays/drop-second-tap';
 import { type MissedProduct, PendingProducts } from './pending-products';
 
 /**
@@ -79,10 +80,16 @@ import { type MissedProduct, PendingProducts } from './pending-products';
     }
   `,
   imports: [IonButton, IonIcon, TranslatePipe],
+  host: { '(click)': 'dropSecondTap($event)' },
 })
 export class MissedProductsComponent {
   protected readonly pendingProducts = inject(PendingProducts);
   protected readonly closeIcon = closeOutline;
+  /**
+   * When the cashier taps a product or "Close", the next product or a line of the cart appears below the finger. The
+   * second tap of a double tap must not press it.
+   */
+  protected readonly dropSecondTap = dropSecondTap;
 
   /** Emits a product that the cashier has tapped, to add it after all. */
   readonly chosen = output<MissedProduct>();
