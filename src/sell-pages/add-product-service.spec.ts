@@ -82,6 +82,11 @@ it('keeps a missed product for the next cart, unless the cashier could read its 
   cart.removeSold(cart.saleId());
   expect(missed()).toEqual(['1 × Tea: payment still under way']);
   clockAhead += 3_000;
+  // The cashier hasn't had the time to read that a second unit is missing.
+  pendingProducts.reportMissed({ name: 'Tea' });
+  cart.clear();
+  expect(missed()).toEqual(['2 × Tea']);
+  clockAhead += 3_000;
   cart.clear();
   expect(missed()).toEqual([]);
 

@@ -115,11 +115,15 @@ export class PendingProducts {
   );
   /**
    * The pieces that couldn't be added to the cart, the latest first. When the next cart begins, the list keeps only the
-   * pieces that the cashier hasn't had time to notice.
+   * products that the cashier hasn't had time to notice, with all of their pieces.
    */
   private readonly missedPieces = linkedSignal<string, readonly MissedPiece[]>({
     source: this.cart.saleId,
-    computation: (_, before) => (before?.value ?? []).filter((piece) => !isRead(piece)),
+    computation: (_, before) => {
+      const all = before?.value ?? [];
+      const unread = new Set(all.filter((piece) => !isRead(piece)).map(({ name }) => name));
+      return all.filter(({ name }) => unread.has(name));
+    },
   });
   private lastReport = 0;
   /** The products that couldn't be found or added, the latest first. */
