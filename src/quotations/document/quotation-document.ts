@@ -82,7 +82,7 @@ function facts(quotation: Quotation): Markup {
     </div>
   `;
   return html`<dl>
-    ${fact([quotation.companyName, '،'], quotation.companyAddress)} ${fact('أنشئ بواسطة', issuerName)}
+    ${fact([quotation.companyName, ','], quotation.companyAddress)} ${fact('أنشئ بواسطة', issuerName)}
     ${fact('اسم العميل', customer?.name)} ${fact('الرقم الضريبي', quotation.companyVatNumber)}
     ${fact('تاريخ الإنشاء', day(issueDate))}
     ${fact('رقم جوال العميل', html`<bdi dir="ltr">${customer?.mobileNumber}</bdi>`)}
@@ -95,14 +95,14 @@ function facts(quotation: Quotation): Markup {
   </dl>`;
 }
 
-/** Returns an address such as "7542 King Fahd Rd - Olaya، Riyadh - 12345". */
+/** Returns an address such as "7542 King Fahd Rd - Olaya, Riyadh - 12345". */
 function addressOf(customer: Customer): string {
   const { buildingNo, streetName, district, city, zip } = flatAddress(customer);
   return [
     buildingNo,
     streetName && ` ${streetName}`,
     district && ` - ${district}`,
-    city && `، ${city}`,
+    city && `, ${city}`,
     zip && ` - ${zip}`,
   ]
     .filter(Boolean)
