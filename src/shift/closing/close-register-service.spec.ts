@@ -138,15 +138,18 @@ it('keeps the device connected to the register if closing the register has faile
   expect(navigateRoot).not.toHaveBeenCalled();
 });
 
-it('if another tab has closed the register, doesn’t print the shift report again, but says that the register is closed', async () => {
-  // This tab is already open when the other tab closes the register.
-  TestBed.inject(InactiveTabService);
-  await till.closeRegister();
-  localStorage.removeItem(LocalKey.registerId);
-  await close();
-  expect(normal).not.toHaveBeenCalled();
-  await till.device.until(() => expect(warning.mock.lastCall?.[0]).toBe('Your register has been closed'));
-});
+it.each(['tab', 'device'])(
+  'if another %s has closed the register, doesn’t print the shift report again, but says that the register is closed',
+  async (other) => {
+    // This tab is already open when the other one closes the register.
+    TestBed.inject(InactiveTabService);
+    await till.closeRegister();
+    if (other === 'tab') localStorage.removeItem(LocalKey.registerId);
+    await close();
+    expect(normal).not.toHaveBeenCalled();
+    await till.device.until(() => expect(warning.mock.lastCall?.[0]).toBe('Your register has been closed'));
+  },
+);
 
 it('if closing the register has failed and another device closes it later, doesn’t print the shift report again', async () => {
   till.device.beforeRequest = (path) => (isClose(path) ? Promise.reject(new Error('Not sent.')) : undefined);
@@ -229,12 +232,12 @@ it('while the app asks for the missed report of a shift, the next shift can’t 
   expect(await firstValueFrom(registers.getRegister(older.registerId))).toMatchObject({ status: 'Opened' });
 });
 
-it('does not end a shift that another device started while the cashier was counting the cash', async () => {
+it('does not end a shift that began in another tab while the cashier was counting the cash, and keeps its cart', async () => {
+  await till.add('1001');
   await close({ shiftId: 0 });
   expect(till.device.requests.filter(isClose)).toEqual([]);
-  expect(warning.mock.lastCall?.[0]).toBe(
-    'Express Closed Successfully. The register report could not be loaded',
-  );
+  expect(warning.mock.lastCall?.[0]).toMatch(/was already closed and opened again\.$/);
+  expect(TestBed.inject(SaleCartService).isEmpty()).toBe(false);
 });
 
 it('if the response to the closing request is lost, a retry doesn’t end a shift that has begun in the meantime', async () => {

@@ -6,6 +6,7 @@ import { AlertService } from '../../core/messages/alert-service';
 import { MessageService } from '../../core/messages/message-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { SignedInUser } from '../../core/session/signed-in-user';
+import { StorageService } from '../../core/storage/storage-service';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
 import { injectText } from '../../core/text/inject-text';
 import { DebitPaymentService } from '../../invoices/debit/debit-payment-service';
@@ -22,6 +23,7 @@ import type {
   RegisterClosingLog,
   RegisterReport,
 } from '../../registers/register-types';
+import { sellPageUrl } from '../../registers/sell-page-url';
 import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { CLOSING, SHIFT_CHANGE } from '../shift-change';
@@ -50,6 +52,7 @@ export class CloseRegisterService {
   private readonly session = inject(InactiveTabService);
   private readonly payment = inject(PaymentUnderWay);
   private readonly user = inject(SignedInUser);
+  private readonly storage = inject(StorageService);
   private readonly runs = inject(MerchantRuns);
   private readonly registers = inject(RegisterService);
   private readonly reports = inject(RegisterReportsService);
@@ -90,7 +93,8 @@ export class CloseRegisterService {
     const endBlocking = this.payment.begin();
     try {
       const run = await this.runs.begin();
-      const [openedAt] = await Promise.all([
+      const [now, openedAt] = await Promise.all([
+        answerOf(this.registers.findRegister(register.id)),
         this.findOpeningTime(register).catch((error: unknown) => {
           console.warn('The shift could not be loaded. After a restart, its report can’t be printed.', error);
           return undefined;
@@ -98,6 +102,14 @@ export class CloseRegisterService {
         this.sales.queueOpenSales(),
         this.sendUnansweredPayments(),
       ]);
+      const isReopened = isInAnotherShift(now, register);
+      if (isReopened || now?.status !== RegisterStatus.OPENED) {
+        // Another tab or device has already closed the register and printed the report. Keep the cart, because it may
+        // belong to the new shift.
+        if (isReopened) await this.openNewShift(register);
+        this.session.checkInactiveStatus();
+        return;
+      }
       const closing: StoredClosing = {
         register: { id: register.id, shiftId: register.shiftId },
         request,
@@ -256,6 +268,12 @@ export class CloseRegisterService {
       await deleteClosing(database);
       throw error;
     }
+  }
+
+  private async openNewShift({ name }: Register): Promise<void> {
+    await this.navigation.navigateRoot(sellPageUrl(this.storage), { replaceUrl: true });
+    const text = this.text('{{register}} was already closed and opened again.', { register: name });
+    void this.messages.warning(text, MESSAGE_MS);
   }
 
   private showClosedMessage({ name }: Register, report: RegisterReport | undefined): Promise<void> {
