@@ -2,7 +2,7 @@ import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { DestroyRef, inject, Service } from '@angular/core';
 import { BehaviorSubject, distinctUntilChanged, firstValueFrom, fromEvent, merge, Subject } from 'rxjs';
 import { answerOf } from '../http/answer-of';
-import { inBackground } from '../http/back-end-request';
+import { inBackground, IS_PROBE } from '../http/back-end-request';
 import { RetryDelay } from '../timing/retry-delay';
 
 const PROBE_LIMIT_MS = 5_000;
@@ -65,7 +65,7 @@ export class BackEndReach {
    * `ReachInterceptor` sees it and calls `reportAnswer`, which records that the back end can be reached.
    */
   private async sendProbe(): Promise<void> {
-    const answer = this.http.get('/api/settings/overview', { context: inBackground() });
+    const answer = this.http.get('/api/settings/overview', { context: inBackground().set(IS_PROBE, true) });
     await answerOf(answer, PROBE_LIMIT_MS).catch(() => undefined);
   }
 }

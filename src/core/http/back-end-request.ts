@@ -12,6 +12,12 @@ export const TO_BACK_END = new HttpContextToken(() => false);
 export const IN_BACKGROUND = new HttpContextToken(() => false);
 
 /**
+ * Marks the test request that finds out whether the app is online again. If the user's sign-in has expired, this request
+ * may renew it even if the sign-in server has just failed to answer.
+ */
+export const IS_PROBE = new HttpContextToken(() => false);
+
+/**
  * Returns the context for a request that the app sends on its own, and not because of something that the user has done.
  * If the user has to sign in again, such a request fails without opening the sign-in page. Create a new context for
  * each request, because the interceptors store data about the request in it.

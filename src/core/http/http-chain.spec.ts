@@ -129,6 +129,16 @@ describe('the app’s HTTP interceptors', () => {
     // After the failed request, the app sends a small test request to find out whether the back end can be reached.
     (await sent('/api/settings/overview')).flush(body, status);
     await isOffline;
+
+    // As soon as the network is back, the next test request renews the sign-in, and the app is online again.
+    signIn.mockResolvedValue('new');
+    const isOnline = firstValueFrom(TestBed.inject(BackEndReach).isReachable$.pipe(filter(Boolean)));
+    if (status === unauthorized) (await sent('/api/settings/overview')).flush(body, status);
+    const last = await sent('/api/settings/overview');
+    const token = status === unauthorized ? 'new' : 'token';
+    expect(last.request.headers.get('Authorization')).toBe(`Bearer ${token}`);
+    last.flush(encode({}));
+    await isOnline;
   });
 
   it('asks the user to sign in again if the back end refuses even the renewed token', async () => {

@@ -11,7 +11,7 @@ import { SignInAgain } from '../identity/sign-in-again';
 import type { RequestSignIn } from '../identity/token-renewal';
 import { PaymentUnderWay } from '../session/payment-under-way';
 import { withToken } from './auth-token-interceptor';
-import { IN_BACKGROUND, TO_BACK_END } from './back-end-request';
+import { IN_BACKGROUND, IS_PROBE, TO_BACK_END } from './back-end-request';
 
 /**
  * Handles responses with status 401: renews the expired sign-in and repeats the request once.
@@ -36,7 +36,7 @@ export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
         const fail = throwError(() => error);
         if (!(error instanceof HttpErrorResponse) || error.status !== 401) return fail;
         if (isRepeated) identity.reportRefusedToken(sent);
-        return from(identity.remedyFor(sent)).pipe(
+        return from(identity.remedyFor(sent, request.context.get(IS_PROBE))).pipe(
           switchMap((remedy) => {
             const { current } = identity;
             if (remedy === 'repeat' && !isRepeated) {

@@ -109,9 +109,12 @@ export class IdentityTokenService {
   /**
    * Decides what to do about a request that the back end has answered with 401. If the token may have expired, this
    * method renews the token before it decides.
+   *
+   * If the sign-in server has just failed to answer, only the test request of `BackEndReach` (`isProbe`) asks it again.
+   * Otherwise, the app would stay offline for up to a minute after the network is back.
    */
-  async remedyFor(sent: RequestSignIn): Promise<Remedy> {
-    const remedy = remedyFor(this.state, sent, Date.now());
+  async remedyFor(sent: RequestSignIn, isProbe = false): Promise<Remedy> {
+    const remedy = remedyFor(this.state, sent, isProbe ? Infinity : Date.now());
     if (remedy !== 'renew') return remedy;
     // Don't throw an error if the renewal fails. `remedyFor` then decides what to do next, such as asking the user to
     // sign in.
