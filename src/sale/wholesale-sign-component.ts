@@ -38,5 +38,5 @@ export class WholesaleSignComponent {
   private readonly cart = inject(SaleCartService);
 
   protected readonly icon = pricetagsOutline;
-  protected readonly isWholesale = computed(() => this.cart.priceMode() === SellType.Wholesale);
+  readonly isWholesale = computed(() => this.cart.priceMode() === SellType.Wholesale);
 }
