@@ -106,7 +106,6 @@ test('if the network is lost, the cart keeps its products, but the search and th
   await openSearch(page);
   await scan(page, '1001');
   await expect(total(page)).toContainText('31.05');
-  const place = await line(page, 'Coffee beans').boundingBox();
   await page.keyboard.type('coffee');
   await page.evaluate(() => window.simulator?.loseNetwork());
   await expect(page.getByRole('searchbox')).toHaveValue('coffee');
@@ -114,12 +113,15 @@ test('if the network is lost, the cart keeps its products, but the search and th
   await expect(page.locator('#open-search button')).toBeDisabled();
   await expect(page.locator('#cart-menu button')).toBeDisabled();
   await expect(line(page, 'Coffee beans')).toContainText('31.05');
-  // The message about the lost network must not move the lines while the cashier is tapping them.
-  await expect(page.getByRole('heading', { name: 'No internet' })).toBeVisible();
-  expect(await line(page, 'Coffee beans').boundingBox()).toEqual(place);
+  await expect(page.getByText('You are not connected to the internet')).toBeInViewport();
+  const place = await line(page, 'Coffee beans').boundingBox();
 
+  // The banner must not move the lines when it disappears, because the cashier may be tapping them.
   await page.evaluate(() => window.simulator?.regainNetwork());
   await expect(page.locator('#open-search button')).toBeEnabled();
+  expect(await line(page, 'Coffee beans').boundingBox()).toEqual(place);
+  await page.evaluate(() => window.simulator?.loseNetwork());
+  await expect(page.getByRole('heading', { name: 'No internet' })).toBeVisible();
 });
 
 test('a manager can switch the cart to wholesale prices and back to retail prices', async ({ openTill }) => {

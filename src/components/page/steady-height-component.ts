@@ -13,8 +13,9 @@ import { OverlayService } from '../overlays/overlay-service';
 
 /**
  * Keeps its height while the user can tap the page, so that a banner that appears or disappears by itself doesn't move
- * the products under the user's finger. The height follows the banner when the page appears, when a dialog closes, and
- * when the user taps the banner. Until then, a new banner stays hidden, and a removed banner leaves an empty space.
+ * the products under the user's finger. The height follows the banner when the page appears, when a dialog closes, when
+ * the page below shows other content, and when the user taps the banner. Until then, a new banner stays hidden, and a
+ * removed banner leaves an empty space.
  */
 @Component({
   selector: 'app-steady-height',
@@ -39,6 +40,11 @@ export class SteadyHeightComponent {
 
   /** Whether the height follows the banner at once. Set this while a tap on the page can't do any harm. */
   readonly isFree = input(false);
+  /**
+   * What the page shows below the banner, such as the results of a search. When this value changes, everything below the
+   * banner changes anyway, so the height can follow the banner.
+   */
+  readonly contentBelow = input<unknown>();
 
   private width = 0;
 
@@ -52,6 +58,7 @@ export class SteadyHeightComponent {
     inject(DestroyRef).onDestroy(() => observer.disconnect());
     afterNextRender(() => observer.observe(this.content().nativeElement));
     afterRenderEffect(() => {
+      this.contentBelow();
       if (this.overlays.inFront() === 'nothing') this.fit();
     });
   }
