@@ -116,6 +116,8 @@ it('if the card terminal approves a charge after the customer has paid in cash, 
 
   approve();
   await till.device.until(() => expect(ask).toHaveBeenCalledOnce());
+  // Simulate a second tab. It must not show the same reminder, because the cashier could give the money back twice.
+  await TestBed.runInInjectionContext(() => new SalePaymentService()).recover();
   ask.mockResolvedValue(undefined);
   await till.restart();
   await till.device.until(async () => expect(await records()).toEqual([]));

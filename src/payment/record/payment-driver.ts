@@ -1,7 +1,7 @@
 import { signal, type Signal } from '@angular/core';
+import { firstValueFrom, Subject } from 'rxjs';
 import { RetryDelay } from '../../core/timing/retry-delay';
 import type { ConfigRow } from '../../offline/database/database-schema';
-import type { LocalDatabase } from '../../offline/database/local-database';
 import { type MerchantRun, MerchantLeftError, type MerchantRuns } from '../../offline/merchant-run';
 import {
   advance,
@@ -124,6 +124,7 @@ export class PaymentDriver<Request, Answer> {
   private readonly deniedCharges = new Set<string>();
   /** Shares the cashier's answers with the other tabs, because one of them may still be waiting for the terminal. */
   private readonly otherTabs = new BroadcastChannel('answers about charges');
+  private readonly stopped = new Subject<void>();
 
   readonly open: Signal<ReadonlyMap<string, OpenPayment<Request, Answer>>> = this.payments.asReadonly();
 
@@ -206,11 +207,15 @@ export class PaymentDriver<Request, Answer> {
    * the reminder.
    */
   async remind(record: PaymentRecord<Request, Answer>): Promise<void> {
-    const { database } = await this.runs.begin();
-    await writeRecord(database, record).catch((error: unknown) => {
-      console.warn('A reminder could not be stored. A restart would not repeat it.', error);
-    });
-    await this.remindUntilConfirmed(database, record);
+    const run = await this.runs.begin();
+    const isStored = await writeRecord(run.database, record).then(
+      () => true,
+      (error: unknown) => {
+        console.warn('A reminder could not be stored. A restart would not repeat it.', error);
+        return false;
+      },
+    );
+    await this.remindUntilConfirmed(run, record, isStored);
   }
 
   /** Continues the payments that were open when the app was last closed. */
@@ -218,7 +223,7 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         if (found.state === 'ended') {
-          void this.remindUntilConfirmed(run.database, found);
+          void this.remindUntilConfirmed(run, found);
           continue;
         }
         let record = await this.write(run, found, { type: 'restarted' });
@@ -259,6 +264,7 @@ export class PaymentDriver<Request, Answer> {
 
   /** Stops all work when the user signs out. The payments stay on the device and continue after the next sign-in. */
   stop(): void {
+    this.stopped.next();
     for (const { progress } of this.payments().values()) {
       progress.pause?.cancel();
       progress.call?.stop.abort();
@@ -419,12 +425,26 @@ export class PaymentDriver<Request, Answer> {
     }
   }
 
+  /**
+   * Shows a reminder in only one tab at a time. Otherwise, the cashier could settle the same amount with the customer
+   * once in each tab.
+   */
   private async remindUntilConfirmed(
-    database: LocalDatabase,
+    run: MerchantRun,
     record: PaymentRecord<Request, Answer>,
+    isStored = true,
   ): Promise<void> {
-    await this.operations.remind(record);
-    await deleteRecord(database, record);
+    const { kind, id } = record;
+    const show = async () => {
+      // The cashier may have confirmed the reminder in another tab in the meantime.
+      if (isStored && !(await readRecord(run.database, kind, id))) return;
+      const confirmed = this.operations.remind(record).then(() => deleteRecord(run.database, record));
+      await Promise.race([confirmed, firstValueFrom(this.stopped)]);
+    };
+    await run.runExclusively(`reminder/${kind}/${id}`, show).catch((error: unknown) => {
+      if (!(error instanceof MerchantLeftError))
+        console.warn('A reminder could not be shown. The app shows it after the next start.', error);
+    });
   }
 
   /**
