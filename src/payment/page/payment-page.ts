@@ -152,6 +152,15 @@ export class PaymentPage {
     const record = this.dialog.payment()?.record;
     return record && (isLocked(record) || !this.isInCart()) ? record.request.total : this.cart.totals().total;
   });
+  /**
+   * The reason why this cart couldn't be paid for. If the back end has refused the cart with another total, the cashier
+   * has changed the cart since, for example by removing a sold-out product. The reason is then outdated.
+   */
+  readonly refusal = computed(() => {
+    const record = this.dialog.payment()?.record;
+    const refusal = this.dialog.refusal();
+    return refusal === record?.message && record.request.total !== this.total() ? '' : refusal;
+  });
   readonly isOnline = this.connection.online;
   readonly canSell = computed(() => this.isOnline() || this.offlineSales.isReady);
   readonly sellsOffline = this.connection.offlineMode;
