@@ -27,13 +27,6 @@ async function openFromMenu(page: Page, entry: string): Promise<void> {
   await page.locator('ion-menu').getByRole('button', { name: entry, exact: true }).click();
 }
 
-async function openAndCloseMenu(page: Page): Promise<void> {
-  await page.locator('#cart-menu button').click();
-  await page.locator('#clear-cart').waitFor();
-  await page.keyboard.press('Escape');
-  await expect(page.locator('ion-popover')).toHaveCount(0);
-}
-
 test('a phone can be connected as a card terminal, charge a card and be disconnected again', async ({
   openTill,
 }) => {
@@ -105,13 +98,6 @@ test('a shop can apply for card payments in the app and connect its first card t
   const page = await openTill();
   await enterOwnRegister(page, 'owner@north.example.com', 'Till', 'Tabuk');
 
-  // The banner arrives after the page has opened. It must stay hidden until a dialog has closed. Otherwise, it would
-  // move the products while the cashier is tapping them.
-  const invitation = banner(page).getByText('Payments directly through your phone');
-  await expect(invitation).toHaveCount(1);
-  await expect(invitation).not.toBeInViewport();
-  await openAndCloseMenu(page);
-  await expect(invitation).toBeInViewport();
   await banner(page).getByRole('button', { name: 'Subscribe' }).click();
   await page.getByRole('button', { name: 'Request Subscription' }).click();
   await page.getByRole('button', { name: 'Submit Request' }).click();
@@ -124,7 +110,6 @@ test('a shop can apply for card payments in the app and connect its first card t
   await page.getByRole('button', { name: 'Back' }).click();
   await openFromMenu(page, 'Sell');
   await expect(banner(page)).toContainText('Velmo is processing your documents now');
-  await openAndCloseMenu(page);
   await banner(page).getByRole('button', { name: 'Close' }).click();
   await openFromMenu(page, 'Setting');
   await openFromMenu(page, 'Sell');

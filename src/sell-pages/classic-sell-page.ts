@@ -77,6 +77,7 @@ export class ClassicSellPage {
   protected readonly refusedLines = computed(
     () => new Set(this.cart.totals().refusedLines.map(({ cartToken }) => cartToken)),
   );
+  protected readonly isBlank = computed(() => this.cart.isEmpty() && !this.search.hasText());
   protected readonly mayDelete = injectMayDelete();
   protected readonly isOpen = signal(false);
 

@@ -48,6 +48,8 @@ export class SellHeaderComponent {
 
   readonly hasSearch = input(true);
   readonly optionsDisabled = input(false);
+  /** Whether the page below is empty, so that a banner that moves it can't lead to a tap on the wrong product. */
+  readonly isBlank = input(false);
   /**
    * Whether the page has opened completely, so that the hint about printers can appear. The hint is shown only once, so
    * it must not appear before the user can see it.

@@ -58,7 +58,9 @@ export class SteadyHeightComponent {
     inject(DestroyRef).onDestroy(() => observer.disconnect());
     afterNextRender(() => observer.observe(this.content().nativeElement));
     afterRenderEffect(() => {
+      // Read these inputs, so that this effect also runs when they change.
       this.contentBelow();
+      this.isFree();
       if (this.overlays.inFront() === 'nothing') this.fit();
     });
   }
