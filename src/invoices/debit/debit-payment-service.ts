@@ -48,6 +48,7 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
       send: ({ request: { body, toNewerBackEnd } }, stop, context) =>
         outcomeOf(invoices.receiveDebit(body, toNewerBackEnd, context), readAnswer, stop),
       saleNumberOf: ({ saleNumber }) => saleNumber,
+      paymentIdOf: ({ reference }) => reference,
       refusalText: (number) =>
         text(
           'The payment for invoice {{number}} was received but not recorded. Record it again without taking more money, or give the money back.',

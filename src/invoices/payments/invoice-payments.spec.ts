@@ -195,16 +195,19 @@ it('if the back end refuses a debt payment late, reminds the cashier of the cust
   const sale = await firstValueFrom(http().getPosInvoiceById(id));
   const cash = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
   const paid = { amount: debt + 1, method: cash, register: await findRegister() };
-  loseNext(/receive-debit/);
-  await debits().pay(String(id), buildDebitRequest(sale, paid, crypto.randomUUID()), { share: 0 });
-  await till.device.until(() => expect(ask).toHaveBeenCalledOnce());
+  // The customer pays twice for the same sale. Each payment needs its own reminder.
+  for (const count of [1, 2]) {
+    loseNext(/receive-debit/);
+    await debits().pay(String(id), buildDebitRequest(sale, paid, crypto.randomUUID()), { share: 0 });
+    await till.device.until(() => expect(ask).toHaveBeenCalledTimes(count));
+  }
 
   ask.mockResolvedValue(undefined);
   await till.restart();
   await debits().recover();
   const records = till.database.config.where('key').startsWith('payment/');
   await till.device.until(async () => expect(await records.count()).toBe(0));
-  expect(ask).toHaveBeenCalledTimes(2);
+  expect(ask).toHaveBeenCalledTimes(4);
   ask.mockRestore();
 });
 

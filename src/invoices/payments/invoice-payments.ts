@@ -8,6 +8,11 @@ import type { PaymentRecord, TerminalShare } from '../../payment/record/payment-
 interface InvoicePaymentOperations<Request, Answer> extends PaymentKindOperations<Request, Answer> {
   /** Returns the invoice number of the earlier sale. Missing in requests that an older version of the app has stored. */
   readonly saleNumberOf: (request: Request) => string | undefined;
+  /**
+   * Returns the ID of a debt payment. The ID of the invoice isn't enough to tell the payments apart, because a customer
+   * can pay a debt in several parts. Missing for returns.
+   */
+  readonly paymentIdOf?: (request: Request) => string;
   /** Returns the translated message for the cashier if the back end has refused the payment. */
   refusalText(saleNumber: string): string;
 }
@@ -35,10 +40,10 @@ export class InvoicePayments<Request, Answer> extends Payments<Request, Answer> 
         // closed the payment dialog, so show a message if the back end refuses the payment.
         if (context && outcome?.type === 'refused') {
           const { message } = outcome;
+          const id = operations.paymentIdOf?.(record.request);
           // The customer has paid a debt, but not through a card terminal of this device. Nothing else would remind the
           // cashier of this money after a restart.
-          if (record.kind === 'debit' && record.share === 0)
-            void this.remind({ ...record, id: `${record.id}/refused`, state: 'ended', message });
+          if (id && record.share === 0) void this.remind({ ...record, id, state: 'ended', message });
           else void messages.errorList([refusalOf(record), text(message)]);
         }
         return outcome;
