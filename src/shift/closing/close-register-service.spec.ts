@@ -3,6 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { PaymentMethodType } from '../../core/app-constants';
+import { expectInConsole } from '../../core/console.testing';
 import { AlertService } from '../../core/messages/alert-service';
 import { MessageService } from '../../core/messages/message-service';
 import { LocalKey } from '../../core/storage/storage-keys';
@@ -209,10 +210,12 @@ it.each([
 );
 
 it('while the app asks for the missed report of a shift, the next shift can’t begin, because the request would end it', async () => {
+  expectInConsole('The time when the shift was opened could not be loaded.');
   let isOffline = false;
   till.device.beforeAnswer = (path) => {
     isOffline ||= isClose(path);
-    if (isOffline) throw new Error('Lost.');
+    // Without the answer about the shifts, the app doesn't know when this shift was opened.
+    if (isOffline || path.includes('register-logs')) throw new Error('Lost.');
   };
   await expect(close()).rejects.toThrow('Lost.');
   till.device.beforeAnswer = () => undefined;

@@ -37,7 +37,8 @@ interface StoredClosing {
   readonly request: RegisterCloseRequest;
   /**
    * When the shift was opened. The back end removes the shift's ID from a closed register, so this time identifies the
-   * shift afterwards. `undefined` if the time couldn't be loaded.
+   * shift afterwards. `undefined` if the time couldn't be loaded. The app then recognises the shift's report only by the
+   * counted amounts.
    */
   readonly openedAt?: string;
 }
@@ -96,7 +97,7 @@ export class CloseRegisterService {
       const [now, openedAt] = await Promise.all([
         answerOf(this.registers.findRegister(register.id)),
         this.findOpeningTime(register).catch((error: unknown) => {
-          console.warn('The shift could not be loaded. After a restart, its report can’t be printed.', error);
+          console.warn('The time when the shift was opened could not be loaded.', error);
           return undefined;
         }),
         this.sales.queueOpenSales(),
@@ -176,7 +177,7 @@ export class CloseRegisterService {
     const now = await answerOf(this.registers.findRegister(register.id));
     if (now?.status === RegisterStatus.OPENED)
       return isInAnotherShift(now, register) ? 'report lost' : 'failed';
-    const isSameShift = openedAt !== undefined && now && (await this.findOpeningTime(now)) === openedAt;
+    const isSameShift = now && (openedAt === undefined || (await this.findOpeningTime(now)) === openedAt);
     return isSameShift ? 'closed' : 'report lost';
   }
 
