@@ -200,8 +200,6 @@ export class PaymentPage {
    */
   readonly paidByCard = this.dialog.movedByCard;
   readonly paidText = computed(() => formatAmount(this.paidByCard()));
-  readonly excess = computed(() => Math.max(0, this.paidByCard() - this.card().share / 100));
-  readonly excessText = computed(() => formatAmount(this.excess()));
 
   private readonly terms = computed(
     () =>
