@@ -61,7 +61,7 @@ test('a second tap on a dialog’s button doesn’t add the product behind the d
   await expect(total).toContainText('1 Item - 60.00');
 });
 
-test('a second tap on a product that wasn’t added doesn’t add the next product of the list', async ({
+test('a double tap on a product in the list “Not in the cart” doesn’t also add the next product of the list', async ({
   openTill,
 }) => {
   const page = await openTill();

@@ -122,7 +122,8 @@ test('a tap right next to a checkbox ticks or unticks it', async ({ openTill }) 
   await enterOwnRegister(page, tiles.email, tiles.register);
   await restart(page, '/app-dashboard');
   const tapBeside = async (checkbox: Locator) => {
-    // Wait until the checkbox takes taps. Right after a dialog has opened, the app ignores taps near the last one.
+    // Wait until the checkbox reacts to taps. Right after a dialog has opened, the app ignores taps near the tap that
+    // opened the dialog.
     await checkbox.click({ trial: true });
     const { x, y } = (await checkbox.boundingBox()) ?? { x: 0, y: 0 };
     await page.mouse.click(x - 6, y - 6);

@@ -153,8 +153,8 @@ export class PaymentPage {
     return record && (isLocked(record) || !this.isInCart()) ? record.request.total : this.cart.totals().total;
   });
   /**
-   * The reason why this cart couldn't be paid for. If the back end has refused the cart with another total, the cashier
-   * has changed the cart since, for example by removing a sold-out product. The reason is then outdated.
+   * The reason why the last attempt to pay has failed. If the cart's total has changed since the back end refused the
+   * sale, this text is empty: the cashier has corrected the cart, for example by removing a sold-out product.
    */
   readonly refusal = computed(() => {
     const record = this.dialog.payment()?.record;

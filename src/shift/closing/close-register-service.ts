@@ -105,8 +105,9 @@ export class CloseRegisterService {
       ]);
       const isReopened = isInAnotherShift(now, register);
       if (isReopened || now?.status !== RegisterStatus.OPENED) {
-        // Another tab or device has already closed the register and printed the report. Keep the cart, because it may
-        // belong to the new shift.
+        // The shift is already over. Another tab or device has ended it and printed the report. Or this device has ended
+        // it, but got no answer: `printMissedReport` then prints the report. Keep the cart, because the cart may belong
+        // to the new shift.
         if (isReopened) await this.openNewShift(register);
         this.session.checkInactiveStatus();
         return;

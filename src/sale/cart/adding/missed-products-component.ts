@@ -86,8 +86,8 @@ export class MissedProductsComponent {
   protected readonly pendingProducts = inject(PendingProducts);
   protected readonly closeIcon = closeOutline;
   /**
-   * When the cashier taps a product or "Close", the next product or a line of the cart appears below the finger. The
-   * second tap of a double tap must not press it.
+   * Ignores the second tap of a double tap. After a tap on a product or on "Close", the next product or a line of the
+   * cart appears below the finger, and the second tap would press this product or line.
    */
   protected readonly dropSecondTap = dropSecondTap;
 
