@@ -3,6 +3,7 @@ import { signInClient, type TestClient } from '../back-end/client.testing';
 import { paymentMethods } from '../back-end/registers/demo-registers';
 import type { PaymentMethod } from '../back-end/state';
 import { expect, test } from './fixtures';
+import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister, restart } from './register-steps';
 
 const manager = 'manager@example.com';
@@ -47,6 +48,8 @@ async function sellClockOnTill(page: Page): Promise<void> {
   await page.locator('#quick-100').click();
   await page.locator('#pay-now').click();
   await expect(page.locator('app-payment')).toHaveCount(0);
+  // The browser ignores taps while it prints.
+  await printedReceipt(page);
 }
 
 /** Returns the table of payment methods from the printed shift report: name, expected amount and counted amount. */
